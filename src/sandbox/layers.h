@@ -1,0 +1,51 @@
+// What the root view calls upward: the civilization's view, a multiplayer session, the benchmark. Each
+// default does nothing, so the sandbox is whole without them.
+#pragma once
+
+#include "gfx/canvas.h"
+#include "gfx/view.h"
+#include "world/body.h"
+
+class SimView;
+
+class CivLayer {
+ public:
+  virtual ~CivLayer() = default;
+  virtual void frame() {}
+  virtual void substep(double /*h*/) {}
+  virtual void tick(double /*frameStep*/) {}
+  virtual bool touch(const MotionEvent&) { return false; }
+  virtual bool onUi(int /*id*/) { return false; }
+  virtual void systemLoaded() {}
+
+  // Between the layers of the system view, back to front.
+  virtual void drawNebulaTint(Canvas&) {}
+  virtual void drawNebulaLocal(Canvas&) {}
+  virtual void drawBehindBodies(Canvas&) {}
+  virtual void drawWorld(Canvas&) {}
+  virtual void drawUi(Canvas&) {}
+};
+
+class Session {
+ public:
+  virtual ~Session() = default;
+  virtual bool live() const { return false; }  // hosting or joined, with a world loaded
+  virtual bool host() const { return true; }   // rolls events and owns the galaxy
+  virtual void poll() {}
+  virtual double frameScale() { return 1; }
+  virtual void paused() {}
+  virtual bool partnerAims() const { return false; }
+  virtual void smoothBodies() {}
+  virtual void systemEntered() {}
+  virtual void systemStored() {}
+  virtual void leave() {}
+};
+
+class BenchLayer {
+ public:
+  virtual ~BenchLayer() = default;
+  virtual bool running() const { return false; }
+  virtual bool touch(const MotionEvent&) { return false; }
+  virtual void beforeTick(SimView&) {}
+  virtual void afterFrame(SimView&, Canvas&, int64_t /*startNs*/, int64_t /*endNs*/) {}
+};

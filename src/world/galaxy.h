@@ -1,0 +1,192 @@
+// A generated galaxy: systems with their worlds, the graph of lanes and wormholes, and the pockets revealed
+// later. It is never saved: the same arguments build the same galaxy, to the bit, so every draw's order and
+// every rounding in here is part of the save format.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "gfx/color.h"
+
+class Random;
+
+class Galaxy {
+ public:
+  struct Moon {
+    int tag = 0;  // 0 none
+    Argb color = 0;
+    double orbit = 0;  // from its world
+    double mass = 0;
+    std::string name;
+    int type = 0;
+  };
+
+  // A world, a far companion star, or a summary of a stored world.
+  struct Planet {
+    int tag = 0;    // 0 none, 1..18 built in, from 19 unique objects
+    int host = -1;  // -1: circles the main star; else this far companion
+    double orbit = 0;
+    Argb color = 0;
+    double mass = 0;
+    std::vector<Moon> moons;
+    std::string name;
+    bool rings = false;
+    int type = 0;  // an index into Body::P_NAMES
+  };
+
+  struct StarSys {
+    int index = 0;  // place in systems, for good
+    int64_t seed = 0;
+    Galaxy* galaxy = nullptr;
+    std::string name;
+    int kind = 0;                                      // an index into KIND_NAMES
+    double mass = 0, partnerMass = 0, separation = 0;  // the last two only of binaries
+    Argb color = 0;
+    float x = 0, y = 0;          // now, in galaxy units
+    float homeX = 0, homeY = 0;  // as generated
+    bool life = false;           // has a living world
+    int special = -1;            // 0..15 hand-made, then notable systems, then sites
+    int hazardKind = -1;         // 0..11
+    int magnetar = -1;           // row of the magnetar catalogue
+    std::string extras;          // entries separated by ";"
+    std::vector<Planet> planets, companions;
+
+    // What play adds.
+    bool born = false;
+    int birthHost = -1;
+    bool remnant = false;
+    bool absorbed = false;
+    int absorbedInto = -1;
+    bool homeSeeded = false;
+    bool charted = false;
+    std::string storedBodies;           // snapshot of the changed system; empty: build it anew
+    std::vector<std::string> arrivals;  // texts of bodies waiting to arrive
+    int summaryBodies = 0, summaryMoons = 0;
+    std::string summaryStar;  // empty until the stored system has been summarised
+    bool summaryLife = false;
+    std::vector<Planet> summaryPlanets;
+
+    double totalMass() const { return mass + partnerMass; }
+    double outerOrbit() const;
+    int moonCount() const;
+    const Planet* bioWorld() const;
+    bool moved() const { return absorbed || x != homeX || y != homeY; }
+  };
+
+  // A group of systems, or one newborn star, revealed during play.
+  struct Pocket {
+    int id = 0;  // below 50000 rim; 50000 + k behind hidden mouth k; 100000 + 4h + b birth b of host h
+    int kind = 0;
+    int first = 0, count = 0;  // its systems
+    int wormSystem = -1;
+    float x = 0, y = 0;
+    std::string name;
+  };
+
+  struct DustPoint {
+    float x, y, size;
+    Argb rgb;
+  };
+
+  static constexpr int VERSION = 16;
+
+  // Throws std::invalid_argument with words for the player when an argument is out of range: saves and peers
+  // supply them. lanesAndHazard packs hazard percent × 16 + lane density.
+  Galaxy(std::string name, int64_t seed, int type, int stars, int lifePercent, int lanesAndHazard,
+         int version = VERSION);
+  Galaxy(const Galaxy&) = delete;
+  Galaxy& operator=(const Galaxy&) = delete;
+
+  // ---- arguments and shape
+  const std::string name;
+  const int64_t seed;
+  const int type, starCount, lifePercent, lanesAndHazard, version;
+  double scale = 1;
+  int hazardPercent = 0, hazardStars = 0;
+  int lifeCount = 0, specialCount = 0, siteCount = 0;
+  int arms = 0;
+  double winding = 0, barAngle = 0, barLength = 0, ellipseRatio = 0, ellipseAngle = 0;
+  std::vector<double> clumpX, clumpY, clumpSize;
+
+  // ---- systems and their graph. Systems never move in memory.
+  std::deque<StarSys> systems;
+  std::vector<int> laneA, laneB;
+  int laneDensity = 0;
+  std::vector<int> wormA, wormB;
+  int laneCount() const { return int(laneA.size()); }
+  std::span<const int> neighbours(int system) const {  // one lane away
+    return std::span(adjacent).subspan(
+        size_t(adjacentFrom[size_t(system)]),
+        size_t(adjacentFrom[size_t(system) + 1] - adjacentFrom[size_t(system)]));
+  }
+
+  // ---- pockets and births
+  int baseCount = -1, baseLaneCount = -1, baseWormCount = -1;  // -1 until the first reveal
+  std::vector<Pocket> pockets;
+  std::vector<std::pair<int, int>> pocketLanes, pocketWorms;
+  std::vector<int> hiddenMouths;
+
+  std::vector<DustPoint> backdrop;
+
+  // ---- play. Ids that the game never gives reveal nothing.
+  Pocket* revealPocket(int id);
+  bool revealed(int id) const;
+  const Pocket* pocketOf(int system) const;
+  int pocketKindAt(int system) const;
+  int rimPockets() const;
+  int hiddenKind(int mouth) const;
+  int base() const { return baseCount >= 0 ? baseCount : int(systems.size()); }
+  double extent() const;  // pockets included
+  static constexpr int birthId(int host, int ordinal) { return 100000 + 4 * host + ordinal; }
+  void rebuildLanes();  // after systems have moved or merged
+
+  // ---- routing; an avoided system is marked by a byte other than 0, and an empty span avoids none
+  using Marks = std::span<const uint8_t>;
+  std::vector<int> hops(std::span<const int> sources, int cap, Marks avoid = {}, Marks wormAvoid = {}) const;
+  std::vector<int> routeAvoiding(int from, int to, Marks avoid = {}, Marks wormAvoid = {}) const;
+  std::vector<int> route(int from, int to) const { return routeAvoiding(from, to); }
+  int wormTo(int system) const;  // -1 when it is no mouth
+  bool wormHop(int a, int b) const { return a >= 0 && b >= 0 && wormTo(a) == b; }
+  bool viaWorm(std::span<const int> path) const;
+
+  // ---- home worlds
+  static bool safeCivilizationSpawn(const StarSys& sys);
+  static const Planet* naturalSpawnHome(const StarSys& sys);
+  StarSys* randomHabitable(Random& rng, const StarSys* excluded = nullptr);
+  bool applyHomeSeed(StarSys& sys, int64_t homeSeed);
+  bool seedHomeInPristineSystem(StarSys& sys, int64_t seed, int count);
+
+  // ---- rules that others need too
+  static double scaleFor(int stars, int version = VERSION);
+  static constexpr int lanesArg(int lanes, int hazardPercent) { return hazardPercent << 4 | (lanes & 15); }
+  static std::string randomName(Random& rng);
+  static std::string roman(int number);
+  static double habitableZone(const StarSys& sys);
+  static double innerOrbit(const StarSys& sys);
+  static std::string kindLabel(const StarSys& sys);
+
+  static const std::array<std::string_view, 5> TYPE_NAMES;
+  static const std::array<std::string_view, 9> KIND_NAMES;
+  static constexpr std::array<int, 6> HAZ_STEPS{0, 10, 20, 30, 40, 50};
+  static const std::array<std::string_view, 6> HAZ_NAMES;
+  static const std::array<std::string_view, 4> LANE_NAMES;
+  static const std::array<std::string_view, 8> POCKET_KINDS, POCKET_EFFECT;
+
+  // Told how far a build on this thread has come, 0 to 1.
+  using Progress = std::function<void(float)>;
+  static thread_local Progress* progress;
+  static void report(int item, int items, float from, float to);
+
+ private:
+  friend struct GalaxyBuilder;              // the stages of construction, in galaxy_*.cpp
+  std::vector<int> adjacentFrom, adjacent;  // neighbours of system i: adjacent[adjacentFrom[i]..]
+  std::vector<int> wormPartner;
+};

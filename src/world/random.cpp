@@ -1,0 +1,38 @@
+#include "world/random.h"
+
+#include <atomic>
+#include <bit>
+#include <chrono>
+#include <cmath>
+
+Random Random::unseeded() {
+  static std::atomic<int64_t> calls{0};
+  const int64_t now = std::chrono::system_clock::now().time_since_epoch().count();
+  return Random(now ^ (++calls << 32));
+}
+
+int32_t Random::nextInt(int32_t bound) {
+  if (bound <= 0) throw std::invalid_argument("a random bound below 1");
+  const uint32_t mask = std::bit_floor(uint32_t(bound)) * 2 - 1;
+  for (;;) {
+    const uint32_t draw = uint32_t(next(32)) & mask;
+    if (draw < uint32_t(bound)) return int32_t(draw);
+  }
+}
+
+double Random::nextGaussian() {
+  if (hasCachedGaussian) {
+    hasCachedGaussian = false;
+    return cachedGaussian;
+  }
+  double p, q, s;
+  do {
+    p = 2 * nextDouble() - 1;
+    q = 2 * nextDouble() - 1;
+    s = std::fma(p, p, q * q);
+  } while (s >= 1 || s == 0);
+  const double m = std::sqrt(std::log(s) * -2 / s);
+  cachedGaussian = q * m;
+  hasCachedGaussian = true;
+  return p * m;
+}
