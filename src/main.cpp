@@ -1,1 +1,4 @@
-int main() { return 0; }
+#include "platform/host_window.h"
+#include "shell/placeholder.h"
+
+int main() { return runInWindow(playPlaceholder); }

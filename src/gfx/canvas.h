@@ -2,6 +2,7 @@
 // frame is finished. The screen and each bitmap have a transform and clip of their own.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string_view>
 
@@ -12,13 +13,14 @@
 
 class Canvas {
  public:
-  Canvas() = default;                 // the screen
+  Canvas();                           // the screen
   explicit Canvas(BitmapPtr target);  // starts from the identity, without a clip
+  ~Canvas();
 
   // ---- state, balanced by the caller
   int save();
   void restore();
-  // What is drawn until the matching restore appears as one picture of this opacity.
+  // What is drawn until the matching restore appears as one picture of this opacity, wherever it lies.
   int saveLayerAlpha(const RectF& bounds, int alpha);
   void translate(float dx, float dy);
   void rotate(float degrees);
@@ -49,5 +51,7 @@ class Canvas {
   void drawText(std::string_view text, float x, float y, const Paint& paint);  // y is the baseline
 
  private:
-  BitmapPtr target;
+  struct Impl;
+  Impl& state();
+  std::unique_ptr<Impl> impl;
 };

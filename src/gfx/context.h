@@ -3,10 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <memory>
-#include <optional>
-#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -16,6 +13,11 @@
 // all; one write of the file follows on a thread of its own.
 class SharedPreferences {
  public:
+  struct Change {
+    std::string key;
+    std::shared_ptr<const std::string> value;  // null: the key goes
+  };
+
   class Editor {
    public:
     Editor& putString(std::string_view key, std::string value);
@@ -23,13 +25,13 @@ class SharedPreferences {
     Editor& putFloat(std::string_view key, float value);
     Editor& putBoolean(std::string_view key, bool value);
     Editor& remove(std::string_view key);
-    bool commit();  // false once a write has failed; the changes stay in memory and are tried again
+    bool commit();  // false while writing fails; the changes stay in memory and are tried again
 
    private:
     friend class SharedPreferences;
     explicit Editor(SharedPreferences& prefs) : prefs(prefs) {}
     SharedPreferences& prefs;
-    std::vector<std::pair<std::string, std::optional<std::string>>> changes;  // no value: remove
+    std::vector<Change> changes;
   };
 
   virtual ~SharedPreferences() = default;
@@ -42,7 +44,7 @@ class SharedPreferences {
   Editor edit() { return Editor(*this); }
 
  protected:
-  virtual bool apply(std::vector<std::pair<std::string, std::optional<std::string>>>&& changes) = 0;
+  virtual bool apply(std::vector<Change>&& changes) = 0;
 };
 
 struct MissingAsset : std::runtime_error {
@@ -65,7 +67,7 @@ class Context {
  public:
   virtual ~Context() = default;
   virtual SharedPreferences& getSharedPreferences(std::string_view name) = 0;
-  // What went wrong with a store since the last call, in words for the player; empty when nothing did.
+  // The next thing that went wrong with a store, in words for the player; empty when there is none.
   virtual std::string takeStoreTrouble() { return {}; }
 
   AssetManager assets;

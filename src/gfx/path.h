@@ -13,6 +13,8 @@ class Path {
   enum class FillType { WINDING, EVEN_ODD, INVERSE_WINDING, INVERSE_EVEN_ODD };
   enum Op : uint8_t { MOVE = 1, LINE, QUAD, CUBIC, CLOSE };  // 2, 2, 4, 6 and 0 floats in coords
 
+  static constexpr float QUARTER_REACH = 0.5522848f;  // of the control points that make a quarter circle
+
   std::vector<uint8_t> ops;
   std::vector<float> coords;
   bool evenOdd = false;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 size_t utf16Length(std::string_view text);
 // h = 31·h + unit, with 32-bit wrap-around.
@@ -32,3 +33,7 @@ bool readFloat(std::string_view text, float& out);
 // Toward zero; NaN gives 0, and what doesn't fit gives the nearest end.
 int32_t truncInt(double value);
 int64_t truncLong(double value);
+
+// Between any of the separators, empty fields included; the last of at most so many keeps the rest.
+std::vector<std::string_view> splitText(std::string_view text, std::string_view separators,
+                                        size_t most = SIZE_MAX);

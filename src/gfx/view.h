@@ -59,6 +59,7 @@ class View {
 
   virtual void onDraw(Canvas& canvas) = 0;
   virtual bool onTouchEvent(const MotionEvent& event) = 0;
+  virtual void onClose() {}  // the program ends: save what is open. May come twice
 
  protected:
   virtual void onSizeChanged(int w, int h) = 0;

@@ -2,8 +2,11 @@
 // default does nothing, so the sandbox is whole without them.
 #pragma once
 
+#include <string_view>
+
 #include "gfx/canvas.h"
 #include "gfx/view.h"
+#include "sandbox/game.h"
 #include "world/body.h"
 
 class SimView;
@@ -17,6 +20,16 @@ class CivLayer {
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
   virtual void systemLoaded() {}
+  virtual std::string_view homeWorld() const { return {}; }  // its name, while its system is shown
+
+  // Its craft and encounters, when systems are stored or bodies travel between them.
+  virtual void syncCrafts() {}
+  virtual bool hasCraftIn(int /*system*/) const { return false; }
+  virtual bool steers(const Body&) const { return false; }
+  virtual void craftLost(Body&, std::string_view /*reason*/) {}
+  virtual bool inEncounter(int /*system*/) const { return false; }
+  virtual bool travellerArrives(const Traveller&, Galaxy::StarSys&) { return true; }
+  virtual void travellerPasses(const Traveller&, Galaxy::StarSys&) {}
 
   // Between the layers of the system view, back to front.
   virtual void drawNebulaTint(Canvas&) {}
@@ -34,6 +47,8 @@ class Session {
   virtual void poll() {}
   virtual double frameScale() { return 1; }
   virtual void paused() {}
+  virtual bool mayChangeTime() const { return true; }
+  virtual void timeChanged() {}
   virtual bool partnerAims() const { return false; }
   virtual void smoothBodies() {}
   virtual void systemEntered() {}

@@ -4,12 +4,15 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "sandbox/gravity.h"
 #include "world/body.h"
 #include "world/random.h"
 
@@ -27,7 +30,8 @@ class SceneHooks {
   virtual void craftCrashed(Body&, Body& /*into*/) {}
   virtual void visitorImpact(Body&, Body& /*other*/) {}
   virtual void worldsCollide(Body&, Body&, double /*speed*/) {}
-  virtual void lifeWiped(Body&) {}  // a lethal ring has passed a living world
+  virtual void lifeWiped(Body&) {}               // a lethal ring has passed a living world
+  virtual void announced(const std::string&) {}  // a body's change, for those who play along
 };
 
 struct Fx {
@@ -80,19 +84,26 @@ struct Blast {
 
 // Points of light, packed at the front of parallel arrays.
 struct Particles {
-  static constexpr int MAX = 2500;
-  std::array<float, MAX> x, y, vx, vy, life, life0;  // life in frames
-  std::array<Argb, MAX> color;
-  std::array<bool, MAX> glow;
+  static constexpr int MAX = 2500, LANES = 8;
+  template <typename Value>
+  using Lane = std::array<Value, (MAX + LANES - 1) / LANES * LANES>;
+
+  Lane<float> x{}, y{}, vx{}, vy{}, ax{}, ay{};
+  Lane<float> life{}, life0{};  // in frames
+  Lane<Argb> color{};
+  Lane<bool> glow{};
   int count = 0;
   int next = 0;           // overwritten next once the pool is full
   bool nextGlow = false;  // given to those added from now on
 };
 
+struct Impact;
+
 class Scene {
  public:
   static constexpr int MAX_BODIES = 260;           // beyond it bursts make dust only
   static constexpr double SOFTENING2 = 0.1 * 0.1;  // 0.010000000000000002, not 0.01
+  static constexpr double WELL_SOFTENING2 = 15 * 15;
 
   explicit Scene(SceneHooks& hooks, int64_t seed = 1);
 
@@ -123,26 +134,29 @@ class Scene {
   BodyPtr windStar;
 
   // ---- time
-  // Advances by a frame's physics step within the quality's budget of pairs; afterStep runs after each
-  // sub-step.
-  template <typename AfterStep>
-  void advance(double physicsStep, double budget, AfterStep&& afterStep);
+  // Advances by a frame's physics step, in as many sub-steps as the motions ask for and a budget of pairs
+  // allows; afterStep, if any, runs after each with its length.
+  void advance(double physicsStep, double budget, const std::function<void(double)>& afterStep = {});
+  void step(double h);  // kick, drift, kick, collisions, holes
   void computeAccelerations();
-  void step(double h);  // kick, drift, kick, collisions, holes, prune
-  void ageEffects();    // once a frame, paused or not
+  void ageEffects();  // once a frame, paused or not
   void updateParticles(double dt);
-  void updateShocks(bool paused);
-  void updateMoonDiscs(bool paused);
-  void updateStorms(bool paused, double speed);
-  void emitWind(bool paused);
+
+  // Once a frame that isn't paused.
+  void updateShocks(double pace);  // pace: 1 at full speed, less when time is slowed
+  void updateMoonDiscs();
+  void updateStorms(double speed);
+  void emitWind(int frame, bool thinWind);
 
   // ---- bodies
   BodyPtr heaviest() const;
   BodyPtr anchorBody() const;  // heaviest star that isn't falling, else heaviest body
   BodyPtr dominantAttractor(const Body* excluded, double x, double y) const;
   int moonsOf(const Body& body) const;
-  void removeBody(size_t index);
-  void prune();  // drops the dead, lets the newborn in
+  // It dies now and leaves the list at the next prune; the heir takes over a selection.
+  void remove(Body& body, const BodyPtr& heir = nullptr);
+  BodyPtr removeBody(size_t index);  // at once
+  bool prune();                      // drops the dead and lets the newborn in; false when there were none
   void clearScene();
   BodyPtr orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
                   double mass);
@@ -159,7 +173,7 @@ class Scene {
   void detonate(const BodyPtr& body);
   void stabilize(const BodyPtr& body);
   void shockwave(double x, double y, double reach);
-  void spawnComets(double x, double y, double vx, double vy);
+  void spawnComets(double x, double y, double vx, double vy, double spread);
   void nova(const BodyPtr& star);
   void supernova(const BodyPtr& star);
   void supernovaBlast(const BodyPtr& star, bool whiteDwarf, double reach, double strength);
@@ -172,11 +186,40 @@ class Scene {
   void spray(int count, Argb color, double x, double y, double vx, double vy, double dirX, double dirY,
              double minSpeed, double maxSpeed, double lifeScale);
   void blastParticles(double x, double y, double radius, double strength);
-  Shock& addShock(Argb color, bool lethal, double x, double y, double maxRadius, double strength);
+  Shock& addShock(Argb color, bool lethal, double x, double y, double maxRadius, double strength,
+                  const BodyPtr& source = nullptr);
   void addRemnant(int palette, double x, double y, double size);
   void addStorm(const BodyPtr& star, Argb color, double reach, double power, float life);
 
  private:
-  friend struct SceneStep;  // the packed arrays of a frame and the passes over them
+  void wipeLife(Body& world);
+  void gatherMoon(const MoonDisc& disc);
+
+  void kick(double h);
+  void drift(double h);
+  void recordTrails(double h);
+  void blowWind();
+  void pullToWell();
+  std::vector<Pull> particlePulls() const;
+
+  void handleCollisions();
+  void crash(Body& craft, Body& into);
+  void unite(const Impact& hit);  // what every merger has in common
+  void merge(const Impact& hit);
+  void mergeStars(const Impact& hit);
+  void shatter(const Impact& hit);
+  void hitAndRun(const Impact& hit);
+  void tidalCheck(Body& a, Body& b, double distance2);
+  void tearApart(Body& victim, const Body& by);
+  int burstSize(int wanted) const;  // 0 when the scene is full
+  static BodyPtr fragment(std::string name, Argb color, double mass, int group);
+
+  void blackHoles(double dt);
+  void drag(Body& body, Body& hole, double nx, double ny, double r, double dt);
+  void swallow(const Impact& hit);
+  void fall(Body& body, double dt);
+  void consume(Body& body);
+
+  PairSweep sweep;
   std::vector<BodyPtr> holes;
 };

@@ -3,28 +3,51 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
+#include "gfx/canvas.h"
+#include "gfx/preferences.h"
 #include "sandbox/sim_view.h"
+#include "shell/console_osk.h"
+#include "shell/console_pads.h"
+#include "ui/host.h"
+
+// The keyboard and the wheel where no bindings are needed: they type into the open prompt and zoom.
+class PlainKeys : public KeyReader {
+ public:
+  explicit PlainKeys(SimView& view) : view(view) {}
+  bool generic(const MotionEvent& wheel) override;
+  bool key(int code, int repeatCount, bool pressed) override;
+  void text(char32_t typed) override;
+
+ private:
+  SimView& view;
+};
 
 class ConsoleMain : public Host {
  public:
-  ConsoleMain();
-  ~ConsoleMain() override;
+  explicit ConsoleMain(std::unique_ptr<CredentialStore> credentials = systemCredentials());
 
-  // The game thread's whole program: frames until the platform asks to end, then the save.
-  static void main();
-  bool frame();  // false once the program is to end
-  void shutdown();
+  void run();       // the game thread's whole program: frames until the platform asks to end, then the save
+  bool frame();     // false once the program is to end
+  void shutdown();  // harmless when repeated
 
   void openPrompt(PromptRequest request) override;
   bool openUrl(std::string_view url) override;
   void quit() override;
 
-  SimView& view();
+  FileContext context;
+  SimView view;
 
  private:
   void step();
+  void applyScreen();
+  void openKeyboard();
 
-  struct Impl;
-  std::unique_ptr<Impl> impl;
+  Canvas canvas;
+  ConsoleOsk osk;
+  PadReader pad;
+  PlainKeys keys{view};
+  LinkOverlay link;
+  ConsolePads pads{view, osk, pad, keys, link};
 };

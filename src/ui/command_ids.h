@@ -13,39 +13,74 @@ enum : int {
   BAR = 5,    // top-bar button
   HINT = 6,   // up to three lines
   TITLE = 7,  // title and subtitle
-  CHIP = 8,   // a tool in the power row
+  CHIP = 8,   // the current tool
   POWER_CARD = 9,
-  HEAD = 10,        // header of a category
-  MENU_FIRST = 11,  // 11 to 16 and 18: buttons of the menu screens
+  HEAD = 10,    // heading of a category
+  ACTION = 11,  // main button of a screen
+  SLIDER = 12,
+  FIELD = 13,  // text that a tap edits
+  ROW_LABEL = 14,
   SWITCH = 15,
-  MENU_LAST = 16,
+  SAVE_CARD = 16,
   RES_CHIP = 17,
-  ROW = 18,
-  SOCIAL = 23,
-  SOCIAL_SMALL = 24,
+  PANEL = 18,
+  POPOVER = 23,
+  POPOVER_ROW = 24,
   HIT_ONLY = 99,  // drawn by whoever registered it
 };
 }  // namespace Kind
 
 namespace Cmd {
 enum : int {
-  // System view and map; ranges hold an index.
-  BODY_PANEL_CLOSE = 18,
+  // ---- system view
+  PAUSE = 1,
+  SLOWER = 2,
+  FASTER = 3,
+  FOLLOW = 4,
+  RESET = 5,
+  NEXT_SCENE = 6,
+  TOGGLE_TRAILS = 7,
+  HELP = 8,
+  HIDE_HUD = 9,
+  SHOW_HUD = 10,
+  TYPE_PREV = 11,
+  TYPE_NEXT = 12,
+  MASS_DOWN = 13,
+  MASS_UP = 14,
+  BODY_LIGHTER = 15,
+  BODY_HEAVIER = 16,
+  BODY_FOLLOW = 17,
+  BODY_CLOSE = 18,
+  POWERS = 19,
   TOOL_CLEAR = 20,
-  OPEN_GALAXY = 24,
-  OPEN_MENU = 40,
-  OPEN_GUIDE = 41,
-  QUICK_TOOL = 100,   // to 299
+  POWERS_CLOSE = 21,
+  POWERS_BACKDROP = 22,
+  POWERS_CHIP = 23,
+  GALAXY = 24,
+  PAUSE_MENU = 40,
+  GUIDE = 41,
+  SOUND_TOGGLE = 49,
+  QUICK_TOOL = 100,  // to 299
+  POWER_CARD = 300,
   BODY_ACTION = 900,  // to 949
 
-  // Title and menus.
+  // ---- galaxy map
+  MAP_CLOSE = 25,
+  MAP_LIFE_ONLY = 26,
+  MAP_SURPRISE = 27,
+  MAP_TRAVEL = 28,
+  MAP_DESELECT = 29,
+  MAP_NEW_GALAXY = 30,
+  MAP_SCENE = 400,  // to 404
+
+  // ---- title and menus
   SINGLEPLAYER = 500,
   CONTINUE = 501,
   SAVED_GALAXIES = 502,
   OPTIONS = 503,
   QUIT = 504,
   SANDBOX = 505,
-  BACK = 506,
+  BACK = 506,  // wins every hit test
   GALAXY_NAME = 510,
   GALAXY_NAME_DICE = 511,
   GALAXY_TYPE_PREV = 512,
@@ -77,14 +112,15 @@ enum : int {
   UPGRADE_CONFIRM = 588,
   NEW_GALAXY = 590,
   PAGE_BACK = 592,
-  OPEN_SLOT = 600,  // to 799
+  OPEN_SLOT = 600,    // and the place in the list, to 799
+  DELETE_SLOT = 800,  // likewise, to 899
 
   CODE_EYE = 12105,
   SHOW_FPS = 12190,
   ACCOUNT = 12200,
 
-  // Key map: slot s of action a is KEY_SLOT + 4a + s or as its page lays them out.
-  KEY_SLOT = 70000,
+  // ---- key map
+  KEY_SLOT = 70000,  // to 70499
   KEYS_RESET = 70500,
   KEYS_FAMILY_PREV = 70501,
   KEYS_FAMILY_NEXT = 70502,

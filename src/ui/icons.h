@@ -1,4 +1,5 @@
-// The interface's 56 vector icons, drawn at any size and colour.
+// The interface's vector icons, drawn at any size and colour. Their numbers are part of other tables: tools,
+// actions and categories name their icon by it.
 #pragma once
 
 #include "gfx/canvas.h"
@@ -6,14 +7,11 @@
 class Icons {
  public:
   static constexpr int COUNT = 56;
-  // Centred at (cx, cy); size is half the icon's extent.
+
+  // Centred at (cx, cy); the size is half the edge of the square that the icon fills.
   void draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float size);
 
  private:
-  void stroke() { paint.style = Paint::STROKE; }
-  void fill() { paint.style = Paint::FILL; }
-  void starPath(int points, float cx, float cy, float outer, float inner, float turn);
-
   Paint paint;
-  Path path, path2;
+  Path path;
 };

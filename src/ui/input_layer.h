@@ -13,5 +13,6 @@ class InputLayer {
   virtual void leavePad() {}       // the bindings left controller mode
   virtual void releaseKeys() {}    // let go of held pan keys
   virtual void closeKeyboard() {}  // the prompt it typed into has closed
+  virtual bool mouseInUse() const { return true; }  // else a finger or a pad
   virtual std::string_view padFamily() const { return "xboxseries"; }
 };

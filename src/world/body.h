@@ -3,9 +3,11 @@
 // Trails, looks and descriptions are large and live outside, made when first asked for.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -39,7 +41,8 @@ struct Body {
   double x = 0, y = 0, vx = 0, vy = 0;
   double ax = 0, ay = 0;
   double mass = 0;
-  double radius = 0;  // drawn, and of contact
+  double massRoot = 0;  // its cube root, kept by updateRadius
+  double radius = 0;    // drawn, and of contact
   double density = 0.5;
   double age = 0;    // simulation time since creation
   int64_t seed = 0;  // of its surface and description
@@ -104,6 +107,15 @@ struct Body {
     return a.small && b.small && !(a.mutualCollide && b.mutualCollide);
   }
 
+  // Of one burst and still fresh: they may drift apart before they merge again.
+  static bool freshBurst(const Body& a, const Body& b) {
+    return a.spawnGroup && a.spawnGroup == b.spawnGroup && std::min(a.age, b.age) < 1.5;
+  }
+
   static const std::array<std::string_view, 11> P_NAMES;
   static constexpr std::array<int, 10> PICK_TYPES{0, 1, 2, 3, 10, 4, 5, 6, 7, 8};
 };
+
+// The body that pulls hardest at a place, by its mass over the squared distance; softened, so that a body
+// right there doesn't win by its nearness alone. Null when there is none.
+const BodyPtr* dominantAttractor(std::span<const BodyPtr> bodies, const Body* excluded, double x, double y);

@@ -5,35 +5,38 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
 #include "gfx/color.h"
 
 struct BodyLook {
-  static constexpr int MAX_FEATURES = 160, MAX_CLOUDS = 40, MAX_BANDS = 40;
   enum FeatureKind : uint8_t { SURFACE, GLOWING, CITY_LIGHT, BIO_GLOW };
 
   struct Oval {
-    float lon = 0, lat = 0;  // positive latitudes are drawn below the centre
-    float size = 0;          // half-width
-    float aspect = 0;        // height to width
-    Argb color = 0;
+    float lon, lat;  // positive latitudes are drawn below the centre
+    float rx, ry;
   };
-  struct Feature : Oval {
+  // The outline of a large land mass or cloud: a core and five lobes around it.
+  using Mass = std::array<Oval, 6>;
+
+  struct Feature {
+    float lon, lat;
+    float size;    // half-width
+    float aspect;  // height to width
+    Argb color;
     FeatureKind kind = SURFACE;
     bool land = false;    // for the zone rule
     bool marked = false;  // land of zone 2
-    // The five lobes of a large land mass on a living or wet world, in its own axes.
-    std::array<float, 5> lobeX{}, lobeY{}, lobeW{}, lobeH{};
+    int16_t mass = -1;    // in masses; -1: a plain oval
   };
   struct Band {
-    float lat = 0, width = 0;
-    Argb color = 0;
+    float lat, width;
+    Argb color;
   };
 
-  std::array<Feature, MAX_FEATURES> features;
-  std::array<Oval, MAX_CLOUDS> clouds;
-  std::array<Band, MAX_BANDS> bands;
-  int featCount = 0, cloudCount = 0, bandCount = 0;
+  std::vector<Feature> features, clouds;
+  std::vector<Mass> masses;
+  std::vector<Band> bands;
 
   Argb atmosphere = 0;  // RGB of glow and rim, 0 none
   Argb baseColor = 0;
@@ -43,6 +46,6 @@ struct BodyLook {
   float tilt = 0;        // of the ring plane, degrees
   bool allLand = false;  // a point on no land feature has defaultZone instead of 0
   bool wet = false;
-  bool lobed = false;
+  bool lobed = false;  // large features have masses
   int defaultZone = 2;
 };

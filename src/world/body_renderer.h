@@ -19,11 +19,11 @@ class BodyRenderer {
 
   // (lx, ly): unit vector on the screen toward the light. Radii and places are pixels; frame counts ticks.
   void drawPlanet(Canvas& canvas, Body& body, int frame, float x, float y, float r, float lx, float ly);
-  void drawStar(Canvas& canvas, Body& body, int frame, float x, float y, float r);
-  // (dx, dy): unit vector away from the star; feed: how strongly the tail shows; (vx, vy): direction of
-  // travel.
+  void drawStar(Canvas& canvas, const Body& body, int frame, float x, float y, float r);
+  // (dx, dy): toward the star that lights it; flux: the star's mass over the squared distance; (vx, vy): the
+  // comet's velocity relative to the star.
   void drawCometTail(Canvas& canvas, const Body& comet, float sx, float sy, float sr, float dx, float dy,
-                     float strength, float vx, float vy);
+                     double flux, float vx, float vy);
 
   static Look& look(Body& body);
   static std::shared_ptr<Look> build(const Body& body);
@@ -36,7 +36,6 @@ class BodyRenderer {
   static Argb darkenTo(Argb color, float k);  // keeps alpha
 
  private:
-  friend struct BodyPainter;  // the parts of a picture, in body_*.cpp
   Paint paint;
-  Path path, path2, clip;
+  Path path, part;  // their storage is kept between pictures
 };

@@ -89,6 +89,8 @@ class Galaxy {
     int wormSystem = -1;
     float x = 0, y = 0;
     std::string name;
+
+    bool holds(int system) const { return system >= first && system < first + count; }
   };
 
   struct DustPoint {
@@ -141,6 +143,10 @@ class Galaxy {
   bool revealed(int id) const;
   const Pocket* pocketOf(int system) const;
   int pocketKindAt(int system) const;
+  // The systems outside that a pocket hangs on. They are chosen at its reveal, by how the galaxy then is, so
+  // saves hold them; setting ones that can't be changes nothing.
+  std::vector<int> gatesOf(const Pocket& pocket) const;
+  void setGates(int id, std::span<const int> gates);
   int rimPockets() const;
   int hiddenKind(int mouth) const;
   int base() const { return baseCount >= 0 ? baseCount : int(systems.size()); }
@@ -169,9 +175,37 @@ class Galaxy {
   static constexpr int lanesArg(int lanes, int hazardPercent) { return hazardPercent << 4 | (lanes & 15); }
   static std::string randomName(Random& rng);
   static std::string roman(int number);
-  static double habitableZone(const StarSys& sys);
-  static double innerOrbit(const StarSys& sys);
+
+  static constexpr int FIRST_NOTABLE = 16, FIRST_SITE = FIRST_NOTABLE + 300;  // of StarSys::special
+  static bool isSite(const StarSys& sys) { return sys.special >= FIRST_SITE; }
+  static double distance(const StarSys& a, const StarSys& b);
+
+  // Stars. A radius here is that of the kind, before a live body says otherwise.
   static std::string kindLabel(const StarSys& sys);
+  static Argb kindColor(const StarSys& sys);
+  static double starRadius(int kind, double mass);
+  static double genStarRadius(int kind, double mass);  // the smaller one that orbits are laid out with
+
+  // Orbits. A companion outside the list stands for the main star.
+  static double genHz(const StarSys& sys);  // habitable distance by the stars' mass alone
+  static double innerOrbit(const StarSys& sys);
+  static double habitableZone(const StarSys& sys);
+  static double habitableZone(const StarSys& sys, int companion);
+
+  // Moves worlds outward until giants, or the worlds beyond the given one, keep clear of their neighbours.
+  static void spaceGiants(StarSys& sys);
+  static void spaceFrom(StarSys& sys, const Planet& world);
+  static void fitMoons(StarSys& sys);  // drops moons without room and numbers the others anew
+
+  // Belts: entries "belt/inner/outer/count/richness" of extras.
+  struct Interval {
+    double from = 0, to = 0;
+    bool operator==(const Interval&) const = default;
+  };
+  static std::vector<Interval> cut(const std::vector<Interval>& free, double from, double to);
+  static void addBelt(StarSys& sys);
+  static void refitBelts(StarSys& sys);  // after worlds have moved
+  static double beltRich(const StarSys& sys);
 
   static const std::array<std::string_view, 5> TYPE_NAMES;
   static const std::array<std::string_view, 9> KIND_NAMES;

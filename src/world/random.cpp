@@ -2,12 +2,13 @@
 
 #include <atomic>
 #include <bit>
-#include <chrono>
 #include <cmath>
+
+#include "platform/platform.h"
 
 Random Random::unseeded() {
   static std::atomic<int64_t> calls{0};
-  const int64_t now = std::chrono::system_clock::now().time_since_epoch().count();
+  const int64_t now = kx_time_now_ms();
   return Random(now ^ (++calls << 32));
 }
 

@@ -1,0 +1,63 @@
+// Puts shapes in a resolved paint into a pass: everything that Canvas draws ends in one of these.
+#pragma once
+
+#include <initializer_list>
+#include <span>
+
+#include "gfx/coverage.h"
+#include "gfx/ink.h"
+#include "gfx/outline.h"
+#include "platform/gfx_record.h"
+
+struct Clip {
+  draw::Bounds bounds;  // whole pixels
+  bool cut = false;     // something may reach over the bounds that must not show there
+  bool oval = false;    // only what lies in an ellipse shows
+  draw::Affine toOval;  // makes it the unit disc
+  draw::Point ovalPerPixel{1, 1};
+};
+
+class Brush {
+ public:
+  Brush(draw::Pass& pass, const Ink& ink, const Clip& clip)
+      : pass(pass), ink(ink), clip(clip), firstIndex(pass.indices.size()) {}
+
+  // A box with rounded corners, turned by the unit vector along its first side; a disc where the corners
+  // meet. With a ring width only a frame of that width is drawn, inward from the edge; the radii must then be
+  // equal.
+  struct Box {
+    draw::Point center, along{1, 0};
+    draw::Point half, radius;
+    float ring = 0;
+  };
+  void box(const Box& box);
+
+  void line(draw::Point a, draw::Point b, float half, Paint::Cap cap);
+  void stroke(const Outline& outline, const Pen& pen);
+  void fill(const Outline& outline, bool evenOdd);
+  void masks(std::span<const CoveragePiece> pieces);
+  void all();  // up to the clip
+
+  struct Segment;
+
+ private:
+  struct Corner {
+    draw::Point pos, at;
+  };
+  void quad(const Corner (&corners)[4], const draw::Shape& shape);
+  uint32_t addVertex(const Corner& corner, const draw::Shape& shape);
+  void addTriangles(std::initializer_list<uint32_t> indices);
+  bool strip(std::span<const draw::Point> points, bool closed, const Pen& pen);
+  uint32_t bandCorners(draw::Point middle, const Segment& a, const Segment& b, float shownHalf);
+  void cap(draw::Point from, draw::Point outward, float half, Paint::Cap cap, float reach);
+  void pixels(const CoveragePiece& piece, const draw::Shape& shape);
+  // Makes a draw of the triangles added since the last one.
+  void finish(uint8_t needs, float area);
+  void cutTriangles();
+
+  draw::Pass& pass;
+  Ink ink;
+  const Clip& clip;
+  size_t firstIndex;    // of the draw being put together
+  draw::Bounds bounds;  // of its corners
+};

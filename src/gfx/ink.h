@@ -1,0 +1,19 @@
+// A paint, worked out for the pixels of one target.
+#pragma once
+
+#include <cstdint>
+
+#include "gfx/paint.h"
+#include "platform/gfx_record.h"
+
+struct Ink {
+  uint32_t color = 0;    // bytes R, G, B, A; not multiplied by alpha
+  float ramp = 0;        // see draw::Vertex
+  draw::Affine toPaint;  // from the target to the space of the gradient or image
+  draw::Look look;       // with the features of the paint alone
+};
+
+// False when there is nothing to draw with. The matrix leads from the drawing to its target.
+bool makeInk(const Paint& paint, const draw::Affine& matrix, int target, Ink& ink);
+
+draw::Affine toAffine(const Matrix& matrix);

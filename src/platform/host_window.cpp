@@ -1,0 +1,193 @@
+#include "platform/host_window.h"
+
+#include <SDL.h>
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <future>
+#include <optional>
+#include <stdexcept>
+#include <string>
+
+#include "platform/host_frames.h"
+#include "platform/input_window.h"
+#include "platform/platform.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* TITLE = "Vantrel Civ";
+
+struct WindowError : std::runtime_error {
+  explicit WindowError(const std::string& what) : std::runtime_error(what + ": " + SDL_GetError()) {}
+};
+
+struct SdlSession {
+  SdlSession() {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "1");
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) throw WindowError("There is no display");
+  }
+  ~SdlSession() { SDL_Quit(); }
+};
+
+class WindowGate : public FrameGate {
+ public:
+  bool openUrl(const std::string& url) override { return SDL_OpenURL(url.c_str()) == 0; }
+
+ private:
+  void wakeWindow() override {
+    SDL_Event event{};
+    event.type = SDL_USEREVENT;
+    SDL_PushEvent(&event);
+  }
+};
+
+class GameWindow {
+ public:
+  GameWindow();
+  ~GameWindow();
+
+  void run(const std::future<void>& game);  // until the game has ended or is asked to
+  void hide() { SDL_HideWindow(window); }
+
+  WindowGate gate;
+
+ private:
+  void handle(const SDL_Event& event);
+  void measure();
+  void pace();
+  void present();
+
+  SdlSession sdl;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+  std::optional<Renderer> renderer;
+  WindowInput input;
+  HostScreen screen;
+};
+
+GameWindow::GameWindow() {
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  window =
+      SDL_CreateWindow(TITLE, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.width, screen.height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (window) context = SDL_GL_CreateContext(window);
+  if (!context) throw WindowError("The game needs OpenGL ES 3");
+  SDL_SetWindowMinimumSize(window, 800, 450);
+  renderer.emplace();
+
+  // The colour of space, until the first frame is there.
+  glClearColor(0.02f, 0.03f, 0.06f, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  SDL_GL_SwapWindow(window);
+
+  measure();
+  pace();
+  hostGpu(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+  hostUse(gate, screen);
+}
+
+GameWindow::~GameWindow() {
+  renderer.reset();
+  SDL_GL_DeleteContext(context);
+  SDL_DestroyWindow(window);
+}
+
+void GameWindow::run(const std::future<void>& game) {
+  while (!kx_exit_requested() && game.wait_for(0s) != std::future_status::ready) {
+    SDL_Event event;
+    for (int more = SDL_WaitEventTimeout(&event, 50); more; more = SDL_PollEvent(&event)) handle(event);
+    input.applyModes();
+    present();
+  }
+}
+
+void GameWindow::handle(const SDL_Event& event) {
+  if (event.type == SDL_QUIT) kx_request_exit();
+  if (event.type == SDL_WINDOWEVENT) {
+    measure();
+    // Whatever kept the display from setting the pace may be over.
+    if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED ||
+        event.window.event == SDL_WINDOWEVENT_SHOWN || event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+      pace();
+  }
+  input.handle(event);
+}
+
+void GameWindow::measure() {
+  int width, height;
+  SDL_GetWindowSize(window, &width, &height);
+  SDL_GL_GetDrawableSize(window, &screen.width, &screen.height);
+  screen.shown = !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+  input.setSize(width, height, screen.width, screen.height);
+  hostScreen(screen);
+}
+
+void GameWindow::pace() {
+  SDL_DisplayMode mode{};
+  SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(window)), &mode);
+  if (mode.refresh_rate > 0) screen.refreshHz = mode.refresh_rate;
+  const bool waits = SDL_GL_SetSwapInterval(1) == 0;
+  gate.followRefreshes(waits && screen.refreshHz >= 58 && screen.refreshHz <= 62);
+  hostScreen(screen);
+}
+
+void GameWindow::present() {
+  const std::vector<FrameListPtr> frames = gate.take();
+  for (const FrameListPtr& frame : frames)
+    renderer->replay(*frame, screen.width, screen.height, screen.shown && frame == frames.back());
+  if (frames.empty() || !screen.shown) return;
+  SDL_GL_SwapWindow(window);
+  gate.refreshed();
+}
+
+// Waits for the game to save and end. Only a game that hangs in its frame is given up; a save may take its
+// time.
+void waitForEnd(const std::future<void>& game, const FrameGate& gate) {
+  const bool ended = game.wait_for(1900ms) == std::future_status::ready ||
+                     (gate.closed() && game.wait_for(20s) == std::future_status::ready);
+  if (ended) return;
+  kx_log_line("The game doesn't answer; ending it");
+  std::_Exit(EXIT_FAILURE);
+}
+
+void requestExit(int) { kx_request_exit(); }
+
+}  // namespace
+
+int runInWindow(const std::function<void()>& game) {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, requestExit);
+  std::signal(SIGPIPE, SIG_IGN);  // a peer that hangs up is reported by the write
+  try {
+    GameWindow window;
+    std::future<void> ending = std::async(std::launch::async, game);
+    try {
+      window.run(ending);
+    } catch (...) {
+      kx_request_exit();  // or the future would wait for ever
+      throw;
+    }
+    kx_request_exit();
+    window.hide();
+    waitForEnd(ending, window.gate);
+    ending.get();
+    return EXIT_SUCCESS;
+  } catch (const WindowError& e) {
+    kx_log_line(e.what());
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, e.what(), nullptr);
+  } catch (const std::exception& e) {
+    kx_log_line(std::string("The game has ended: ") + e.what());
+  }
+  return EXIT_FAILURE;
+}

@@ -1,0 +1,46 @@
+// How far a frame moves the scene, and in how many sub-steps.
+#include <algorithm>
+#include <cmath>
+
+#include "sandbox/sim_view.h"
+
+namespace {
+
+constexpr double FRAME_STEP = 0.16;  // of simulation time at speed 1
+constexpr double AIMING = 0.12;      // time slows while the player aims
+constexpr std::array<double, 3> QUALITY_BUDGET{0.45 * 700000, 1.0 * 700000, 2.2 * 700000};  // pairs a frame
+
+}  // namespace
+
+std::span<const double> SimView::speeds() const {
+  return civActive() ? std::span<const double>(CIV_SPEEDS) : SPEEDS;
+}
+
+double SimView::speed() const {
+  return speeds()[size_t(std::clamp(speedIndex, 0, int(speeds().size()) - 1))];
+}
+
+void SimView::advance() {
+  double step = 0;
+  if (paused) {
+    session->paused();
+  } else {
+    step =
+        (isAiming() || session->partnerAims() ? AIMING : 1) * (speed() * FRAME_STEP) * session->frameScale();
+  }
+  scene.animClock += std::min(step, 0.32);
+
+  const bool civ = civActive();
+  const double physics = civ ? step * game.orbitRate : step;
+  if (physics > 0) {
+    scene.advance(physics, QUALITY_BUDGET[size_t(options.quality)], [this, civ](double h) {
+      if (civ) civView->substep(h);
+    });
+    session->smoothBodies();
+    scene.updateParticles(physics);
+    game.galTime += physics;
+    galaxyTick(physics);
+    if (civ) civView->tick(step);
+  }
+  scene.ageEffects();
+}

@@ -1,0 +1,146 @@
+// The sky behind everything: nebulae rendered once into a repeating tile, and twinkling stars that scroll a
+// little faster in front of them.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "sandbox/sim_view.h"
+#include "world/random.h"
+
+namespace {
+
+constexpr int STARS = 450;
+constexpr std::array<Argb, 6> NEBULA_COLORS{0x7A3CFF, 0x2A6BFF, 0x14B8C8, 0xC23C9E, 0x3C50C8, 0x8A2BE2};
+
+float wrapped(float value, float period) {
+  const float rest = std::fmod(value, period);
+  return rest < 0 ? rest + period : rest;
+}
+
+float nebulaPeriod(int width, int height) { return 3 * float(std::max(width, height)); }
+
+// Every copy of the nebulae that touches the square of one period, so that the tile repeats without a seam.
+void paintNebulae(Canvas& canvas, const std::vector<Backdrop::Nebula>& nebulae, float period) {
+  Paint paint(0xFF000000);
+  for (const auto& nebula : nebulae) {
+    for (int i = 0; i < 9; ++i) {
+      const float cx = nebula.x + float(i / 3 - 1) * period, cy = nebula.y + float(i % 3 - 1) * period;
+      if (cx + nebula.r < 0 || cy + nebula.r < 0 || cx - nebula.r > period || cy - nebula.r > period)
+        continue;
+      canvas.save();
+      canvas.translate(cx, cy);
+      paint.setShader(nebula.shader);
+      canvas.drawCircle(0, 0, nebula.r, paint);
+      canvas.restore();
+    }
+  }
+}
+
+}  // namespace
+
+Backdrop makeBackdrop(int width, int height) {
+  Backdrop sky;
+  Random rng(42);
+  const float w = float(width), h = float(height);
+  for (int i = 0; i < STARS; ++i) {
+    Backdrop::Star star;
+    star.x = 2 * (rng.nextFloat() * w);
+    star.y = 2 * (rng.nextFloat() * h);
+    const float size = rng.nextFloat();
+    star.size = std::fma(size * size, 1.6f, 0.35f);
+    star.phase = rng.nextFloat() * 6.28f;
+    const float hue = rng.nextFloat();
+    star.rgb = hue < 0.15f ? 0xA8C4FF : hue < 0.75f ? 0xF0F2FF : hue < 0.92f ? 0xFFF0C8 : 0xFFC8A0;
+    sky.stars.push_back(star);
+  }
+  const float extent = std::max(w, h);
+  for (Argb rgb : NEBULA_COLORS) {
+    Backdrop::Nebula nebula;
+    nebula.x = 3 * extent * rng.nextFloat();
+    nebula.y = 3 * extent * rng.nextFloat();
+    nebula.r = std::fma(rng.nextFloat(), 0.5f, 0.35f) * extent;
+    const int alpha = 22 + rng.nextInt(18);
+    nebula.shader =
+        RadialGradient(0, 0, nebula.r, {Color::withAlpha(rgb, alpha), Color::withAlpha(rgb, alpha / 3), 0});
+    sky.nebulae.push_back(std::move(nebula));
+  }
+  sky.vignette = RadialGradient(w / 2, h / 2, 0.6f * std::hypot(w, h), {0, 0, 0x99000000}, {0, 0.6f, 1});
+  return sky;
+}
+
+void SimView::drawBackground(Canvas& canvas, Argb color) {
+  if (backdrop.stars.empty() || width <= 0 || height <= 0) return;
+  const float w = float(width), h = float(height), period = nebulaPeriod(width, height);
+  const int tileSize = std::max(8, int(std::ceil(period / 8)));
+  const float scale = period / float(tileSize);  // screen pixels in a pixel of the tile
+  if (!backdrop.tile || backdrop.tileColor != color) {
+    backdrop.tile = Bitmap::createBitmap(tileSize, tileSize);
+    backdrop.tileColor = color;
+    Canvas onTile(backdrop.tile);
+    onTile.drawColor(color);
+    onTile.scale(1 / scale, 1 / scale);
+    paintNebulae(onTile, backdrop.nebulae, period);
+  }
+
+  const double panX = camera.camX * camera.zoom, panY = camera.camY * camera.zoom;
+  BitmapShader tile(backdrop.tile, TileMode::REPEAT, TileMode::REPEAT);
+  Matrix scroll;
+  scroll.setScale(scale, scale);
+  scroll.postTranslate(-wrapped(float(panX * 0.015), period), -wrapped(float(panY * 0.015), period));
+  tile.setLocalMatrix(scroll);
+  fillPaint.color = 0xFF000000;
+  fillPaint.setShader(tile);
+  canvas.drawRect(0, 0, w, h, fillPaint);
+  fillPaint.clearShader();
+
+  const float sx = float(panX * 0.05), sy = float(panY * 0.05), clock = float(frameCount) * 0.03f * 0.35f;
+  for (const auto& star : backdrop.stars) {
+    const float x = wrapped(star.x - sx, 2 * w) - w / 2, y = wrapped(star.y - sy, 2 * h) - h / 2;
+    if (x < 0 || y < 0 || x > w || y > h) continue;
+    const float bright = 0.88f + 0.12f * std::sin(clock + star.phase), size = star.size * density * 0.65f;
+    if (star.size > 1.4f) {
+      fillPaint.color = Color::withAlpha(star.rgb, int(40 * bright));
+      canvas.drawCircle(x, y, star.size * density * 2.2f, fillPaint);
+    }
+    fillPaint.color = Color::withAlpha(star.rgb, int(210 * bright * std::min(1.0f, size / 1.2f)));
+    canvas.drawCircle(x, y, std::max(size, 1.2f), fillPaint);
+  }
+}
+
+// The gradient is clear around the middle, so only the bands beyond that disc are drawn.
+void SimView::drawVignette(Canvas& canvas) {
+  const float w = float(width), h = float(height), hw = w / 2, hh = h / 2;
+  const float clear = 0.36f * std::hypot(w, h) - 1;
+  if (clear * clear >= hw * hw + hh * hh) return;
+  fillPaint.color = 0xFF000000;
+  fillPaint.setShader(backdrop.vignette);
+  if (clear > hw) {
+    const float d = std::sqrt(clear * clear - hw * hw);
+    canvas.drawRect(0, 0, w, hh - d, fillPaint);
+    canvas.drawRect(0, hh + d, w, h, fillPaint);
+  } else if (clear > hh) {
+    const float d = std::sqrt(clear * clear - hh * hh);
+    canvas.drawRect(0, 0, hw - d, h, fillPaint);
+    canvas.drawRect(hw + d, 0, w, h, fillPaint);
+  } else {
+    canvas.drawRect(0, 0, w, h, fillPaint);
+  }
+  fillPaint.clearShader();
+}
+
+void SimView::discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) {
+  const float w = float(width), h = float(height);
+  if (!(r > 0) || x + r < 0 || y + r < 0 || x - r > w || y - r > h) return;
+  Shader placed = unitDisc;
+  Matrix matrix;
+  matrix.setScale(r, r);
+  matrix.postTranslate(x, y);
+  placed.setLocalMatrix(matrix);
+  fillPaint.color = 0xFF000000;
+  fillPaint.setShader(placed);
+  if (x - r <= 0 && y - r <= 0 && x + r >= w && y + r >= h)
+    canvas.drawRect(0, 0, w, h, fillPaint);
+  else
+    canvas.drawCircle(x, y, r, fillPaint);
+  fillPaint.clearShader();
+}

@@ -1,0 +1,16 @@
+// What the body panel says about a body: size, kind, motion, climate, what it is made of.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "sandbox/scene.h"
+#include "world/galaxy.h"
+
+// The system is that of the scene, null when there is none. A civilization's worlds move slower than their
+// orbits say, by the rate.
+std::vector<std::string> bodyStats(const Scene& scene, Body& body, const Galaxy::StarSys* sys,
+                                   double orbitRate);
+
+double habitableZoneOf(const Body& star, const Galaxy::StarSys* sys);
+std::string fmtPeriod(double time);  // "12.0 hours", "1.5 years"

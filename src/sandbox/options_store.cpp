@@ -1,0 +1,51 @@
+// The player's options, under keys of the common store.
+#include <algorithm>
+#include <cmath>
+
+#include "sandbox/sim_view.h"
+
+namespace {
+
+int percent(float volume) { return int(std::floor(double(volume * 100) + 0.5)); }
+float volume(const SharedPreferences& prefs, std::string_view key, int fallback) {
+  return std::clamp(float(prefs.getInt(key, fallback)) / 100, 0.0f, 1.0f);
+}
+
+}  // namespace
+
+void SimView::loadOptions() {
+  const SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  const auto flag = [&prefs](std::string_view key, int fallback) { return prefs.getInt(key, fallback) == 1; };
+  Options& o = options;
+  o.trailsOn = flag("opt.trails", 1);
+  o.labelsOn = flag("opt.labels", 1);
+  o.windOn = flag("opt.wind", 1);
+  o.fpsOn = flag("opt.fps", 0);
+  o.quality = std::clamp(prefs.getInt("opt.quality", 1), 0, 2);
+  o.volMaster = volume(prefs, "opt.vol.master", 100);
+  o.volMusic = volume(prefs, "opt.vol.music", flag("opt.music", 1) ? 80 : 0);
+  o.volSfx = volume(prefs, "opt.vol.sfx", flag("opt.sfx", 1) ? 80 : 0);
+  applyVolumes();
+  saves.refresh(prefs);
+}
+
+void SimView::saveOptions() {
+  const Options& o = options;
+  auto edit = context.getSharedPreferences(SaveSlots::STORE).edit();
+  edit.putInt("opt.trails", o.trailsOn)
+      .putInt("opt.labels", o.labelsOn)
+      .putInt("opt.wind", o.windOn)
+      .putInt("opt.fps", o.fpsOn)
+      .putInt("opt.quality", o.quality)
+      .putInt("opt.music", o.musicAudible)
+      .putInt("opt.sfx", o.sfxAudible)
+      .putInt("opt.vol.master", percent(o.volMaster))
+      .putInt("opt.vol.music", percent(o.volMusic))
+      .putInt("opt.vol.sfx", percent(o.volSfx));
+  edit.commit();
+}
+
+void SimView::applyVolumes() {
+  options.musicAudible = options.volMaster * options.volMusic > 0.001f;
+  options.sfxAudible = options.volMaster * options.volSfx > 0.001f;
+}

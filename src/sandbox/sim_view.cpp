@@ -1,0 +1,171 @@
+#include "sandbox/sim_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/platform.h"
+#include "sandbox/title_galaxy.h"
+#include "world/guide.h"
+
+Backdrop makeBackdrop(int width, int height);
+
+namespace {
+
+// One of each that does nothing, for a view on its own.
+Host noHost;
+InputLayer noInput;
+CivLayer noCiv;
+Session noSession;
+BenchLayer noBench;
+
+}  // namespace
+
+SimView::SimView(Context& context)
+    : UiKit(context),
+      host(&noHost),
+      input(&noInput),
+      civView(&noCiv),
+      session(&noSession),
+      bench(&noBench),
+      scene(*this, kx_time_now_ms()),
+      renderer(density),
+      scaleDetector(*this) {
+  linePaint.style = routePaint.style = Paint::STROKE;
+  titleGalaxy = std::make_unique<TitleGalaxy>();
+  game.guide = std::make_shared<Guide>();
+  loadOptions();
+}
+
+SimView::~SimView() = default;
+
+void SimView::onSizeChanged(int w, int h) {
+  camera.width = w;
+  camera.height = h;
+  backdrop = makeBackdrop(w, h);
+  renderer.density = density;
+  linePaint.strokeWidth = 1.5f * density;
+  linePaint.setDash(6 * density, 5 * density);
+}
+
+void SimView::bodyGone(const Body& gone, const BodyPtr& heir) {
+  if (selected.get() == &gone) selected = heir;
+  if (tools.aimed.get() == &gone) cancelAim();
+}
+
+void SimView::bodyStruck(const Body& body) {
+  if (tools.aimed.get() == &body) cancelAim();
+}
+
+int SimView::tickSimulation() {
+  ++frameCount;
+  const int64_t now = kx_time_uptime_ms();
+  if (!paused) {
+    if (lastTickMs >= 0) playClockMs += now - lastTickMs;
+    ++playFrames;
+  }
+  lastTickMs = now;
+  session->poll();
+  input->tick();
+  if (screen == NONE && now >= nextGuideScanMs) {
+    nextGuideScanMs = now + 1000;
+    guideScan();
+  }
+
+  if (screen != NONE) {  // only a shared game goes on behind a screen
+    if (session->live()) {
+      advance();
+      if (civActive()) civView->frame();
+    }
+    return SCREEN_FRAME;
+  }
+  if (tools.aimed && !tools.aimed->alive) cancelAim();
+  advance();
+  if (civActive()) civView->frame();
+  if (selected && !selected->alive) selected = nullptr;
+  scene.announceEvents();
+  if (galaxyOpen) return MAP_FRAME;
+
+  if (!paused) {
+    scene.updateShocks(std::max(0.15, std::min(1.0, speed()) * (isAiming() ? 0.12 : 1)));
+    scene.updateMoonDiscs();
+    scene.updateStorms(speed());
+    scene.emitWind(frameCount, options.windOn);
+  }
+  if (scene.windStar && !scene.windStar->alive) scene.windStar = nullptr;
+  followCamera();
+  if (tools.placeActive && placing()) updatePlacement(false);
+  return SYSTEM_FRAME;
+}
+
+void SimView::followCamera() {
+  Camera& c = camera;
+  const auto centred = [&c](const Body& b) {
+    return std::pair{b.x - c.followOffX / c.zoom, b.y - c.followOffY / c.zoom};
+  };
+  if (!c.follow) {
+    c.lastFollowed = nullptr;
+    if (c.camGlide < 1 || !selected) return;
+    const auto [x, y] = centred(*selected);
+    c.camX += (x - c.camX) * 0.2;
+    c.camY += (y - c.camY) * 0.2;
+    --c.camGlide;
+    return;
+  }
+  if (selected)
+    c.lastFollowed = selected;
+  else if (c.lastFollowed && !c.lastFollowed->alive)
+    c.lastFollowed = nullptr;
+  c.camGlide = 0;
+  if (selected) {
+    std::tie(c.camX, c.camY) = centred(*selected);
+  } else if (const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest()) {
+    c.camX = target->x;
+    c.camY = target->y;
+  }
+}
+
+void SimView::onDraw(Canvas& canvas) {
+  const int64_t start = kx_time_uptime_ns();
+  if (bench->running()) bench->beforeTick(*this);
+  frameKind = tickSimulation();
+  switch (frameKind) {
+    case SCREEN_FRAME: drawScreen(canvas); break;
+    case MAP_FRAME: drawGalaxy(canvas); break;
+    default:
+      canvas.drawColor(SPACE);
+      drawSystem(canvas);
+      if (!civActive()) camera.shiftX = 0;
+      if (civActive() && !menuOpen)
+        civView->drawUi(canvas);
+      else
+        drawUi(canvas);
+  }
+  if (pauseOpen && frameKind != SCREEN_FRAME) drawGamePauseMenu(canvas);
+  drawToasts(canvas);
+  if (prompt) prompt->draw(canvas);
+  input->draw(canvas);
+  bench->afterFrame(*this, canvas, start, kx_time_uptime_ns());
+}
+
+void SimView::drawSystem(Canvas& canvas) {
+  const bool civ = civActive();
+  drawBackground(canvas, SPACE);
+  if (civ) civView->drawNebulaTint(canvas);
+  drawRemnants(canvas);
+  drawLocalWormhole(canvas);
+  drawMoonDiscs(canvas);
+  if (civ) civView->drawNebulaLocal(canvas);
+  if (options.trailsOn) drawTrails(canvas);
+  drawParticles(canvas);
+  drawStormsBack(canvas);
+  if (civ) civView->drawBehindBodies(canvas);
+  drawBodies(canvas);
+  drawStormsFront(canvas);
+  if (civ) civView->drawWorld(canvas);
+  drawShocks(canvas);
+  drawBlasts(canvas);
+  drawEffects(canvas);
+  drawWell(canvas);
+  drawAim(canvas);
+  drawVignette(canvas);
+}

@@ -1,0 +1,299 @@
+// Touches: who gets them, and what each tool makes of one.
+#include <algorithm>
+#include <cmath>
+
+#include "platform/platform.h"
+#include "sandbox/sim_view.h"
+
+namespace {
+
+enum ToolId {
+  WATCH,
+  FLING,
+  PLANET,
+  MOON,
+  STAR,
+  COMETS,
+  WELL,
+  SHOCKWAVE,
+  DETONATE,
+  STABILIZE,
+  SUPERNOVA,
+  NOVA,
+  WIND
+};
+
+constexpr int64_t DOUBLE_TAP_MS = 300;
+
+}  // namespace
+
+void SimView::setMode(int tool) {
+  if (tool != tools.tool) {
+    tools.tool = tool;
+    cancelAim();
+    scene.well.on = false;
+    scene.windStar = nullptr;
+    toast(std::string(TOOLS[size_t(tool)].name) + ": " + std::string(TOOLS[size_t(tool)].hint));
+  }
+  if (tool == WATCH) return;
+  auto& recent = tools.recentTools;
+  std::erase(recent, tool);
+  recent.insert(recent.begin(), tool);
+  if (recent.size() > 8) recent.resize(8);
+}
+
+void SimView::cancelAim() {
+  tools.aimed = tools.anchor = tools.placeParent = nullptr;
+  tools.placeActive = tools.anchored = false;
+  tools.predCount = 0;
+}
+
+bool SimView::isAiming() const { return touch.dragged && (tools.aimed || tools.placeActive); }
+
+BodyPtr SimView::bodyAt(float x, float y) const {
+  BodyPtr best;
+  float least = 30 * density;
+  for (const auto& body : scene.bodies) {
+    const Body& b = *body;
+    float score = std::hypot(camera.wx(b.x) - x, camera.wy(b.y) - y) - screenRadius(b);
+    if ((b.small && b.mass < 0.3) || b.moon) score += 8 * density;
+    if (score < least) least = score, best = body;
+  }
+  return best;
+}
+
+BodyPtr SimView::starNear(float x, float y) const {
+  BodyPtr best;
+  float least = 1e18f;
+  for (const auto& b : scene.bodies) {
+    if (!b->isStar || b->blackHole) continue;
+    const float score = std::hypot(camera.wx(b->x) - x, camera.wy(b->y) - y) - screenRadius(*b);
+    if (score < least) least = score, best = b;
+  }
+  return best;
+}
+
+bool SimView::onTouchEvent(const MotionEvent& event) {
+  if (bench->touch(event)) return true;
+  if (const auto open = prompt) {
+    if (open->touch(event) || !open->inlineField) return true;
+    if (event.action == MotionEvent::DOWN) open->cancel();
+  }
+  if (screen != NONE) return screenTouch(event);
+  if (pauseOpen) return gamePauseTouch(event);
+  if (menuOpen) return menuTouch(event);
+  if (galaxyOpen) return galaxyTouch(event);
+  if (civActive() && civView->touch(event)) return true;
+
+  const float x = event.x(), y = event.y();
+  if (event.action != MotionEvent::DOWN && pressedId != -1) {  // a button's touch never reaches the scene
+    if (event.action == MotionEvent::MOVE) return true;
+    const int id = std::exchange(pressedId, -1);
+    const Btn* hit = event.action == MotionEvent::UP ? hitUi(x, y) : nullptr;
+    if (hit && id > 0 && hit->id == id) onUi(id);
+    return true;
+  }
+  scaleDetector.onTouchEvent(event);
+  switch (event.action) {
+    case MotionEvent::DOWN: touchDown(x, y); break;
+    case MotionEvent::MOVE:
+      if (!touch.pinching && event.pointerCount == 1) touchMove(x, y);
+      touch.lastX = x;
+      touch.lastY = y;
+      break;
+    case MotionEvent::UP: touchUp(x, y); break;
+    case MotionEvent::CANCEL:
+      cancelAim();
+      touch.pinching = scene.well.on = false;
+      scene.windStar = nullptr;
+      break;
+    case MotionEvent::POINTER_DOWN: cancelAim(); break;
+  }
+  return true;
+}
+
+void SimView::touchDown(float x, float y) {
+  touch.pinching = touch.dragged = false;
+  cancelAim();
+  touch.downX = touch.lastX = x;
+  touch.downY = touch.lastY = y;
+  if (helpOpen) {  // this touch only closes the card
+    helpOpen = false;
+    pressedId = -2;
+    return;
+  }
+  const Btn* button = hitUi(x, y);
+  pressedId = button ? button->id : -1;
+  if (button) return;
+
+  const double wx = camera.sxToWorld(x), wy = camera.syToWorld(y);
+  switch (tools.tool) {
+    case FLING:
+      tools.aimed = bodyAt(x, y);
+      if (!tools.aimed && tools.toolOnSelected && selected && selected->alive) tools.aimed = selected;
+      break;
+    case PLANET:
+    case MOON:
+    case STAR:
+      tools.anchor = bodyAt(x, y);
+      tools.anchored = tools.anchor != nullptr;
+      if (tools.anchor) selected = tools.anchor;
+      tools.placeActive = true;
+      updatePlacement(true);
+      if (!tools.placeParent && tools.tool == MOON) {
+        toast("There is no planet to give a moon");
+        cancelAim();
+      }
+      break;
+    case COMETS:
+      tools.placeX = wx;
+      tools.placeY = wy;
+      tools.placeActive = true;
+      break;
+    case WELL: {
+      const BodyPtr heavy = scene.heaviest();
+      scene.well = {true, heavy ? std::max(2000.0, heavy->mass / 2) : 2000, wx, wy};
+      break;
+    }
+    case WIND:
+      scene.windStar = tools.toolOnSelected && selected && selected->isStar && !selected->blackHole
+                           ? selected
+                           : starNear(x, y);
+      if (!scene.windStar) toast("There's no star to blow a wind");
+      break;
+  }
+}
+
+void SimView::touchMove(float x, float y) {
+  if (std::hypot(x - touch.downX, y - touch.downY) > 10 * density) touch.dragged = true;
+  const double dx = (x - touch.lastX) / camera.zoom, dy = (y - touch.lastY) / camera.zoom;
+  if (scene.well.on) {
+    scene.well.x = camera.sxToWorld(x);
+    scene.well.y = camera.syToWorld(y);
+  } else if (tools.placeActive && placing()) {
+    touch.lastX = x;
+    touch.lastY = y;
+    const bool riding = tools.anchor && tools.anchor->alive && tools.anchor == tools.placeParent;
+    if (riding) {
+      tools.placeOffX += dx;
+      tools.placeOffY += dy;
+    }
+    updatePlacement(!riding);
+  } else if (touch.dragged && !tools.aimed && !tools.placeActive && !(tools.tool == WIND && scene.windStar)) {
+    camera.camX -= dx;
+    camera.camY -= dy;
+    camera.follow = false;
+  }
+  if (tools.aimed && touch.dragged) selected = tools.aimed;
+}
+
+void SimView::touchUp(float x, float y) {
+  if (tools.tool != WATCH && !touch.pinching) sceneEdited = true;
+  touch.lastX = x;
+  touch.lastY = y;
+  scene.well.on = false;
+  scene.windStar = nullptr;
+  if (touch.pinching) {
+    touch.pinching = false;
+  } else if (tools.placeActive) {
+    endPlacement();
+  } else if (tools.aimed && touch.dragged) {
+    if (Body& b = *tools.aimed; b.alive) {
+      const auto [vx, vy] = aimDeltaV(&b, b.x, b.y);
+      b.vx += vx;
+      b.vy += vy;
+      scene.addFx(0xFFFFFFFF, false, b.x, b.y, 3 * b.radius + 8, 0.4f);
+    }
+  } else if (!touch.dragged) {
+    tap(x, y);
+  }
+  cancelAim();
+}
+
+void SimView::endPlacement() {
+  if (placing() && tools.anchored && !touch.dragged) {
+    if (!selected) return;
+    const char* what = tools.tool == MOON ? "moon" : tools.tool == STAR ? "star" : "planet";
+    return toast("Selected " + selected->name + ": hold and slide out from it to place an orbiting " + what);
+  }
+  if (placing() && !tools.placeParent && !scene.bodies.empty()) return;
+  spawnBody();
+}
+
+void SimView::explode(const BodyPtr& hit, float x, float y) {
+  const BodyPtr star = hit && hit->isStar ? hit : starNear(x, y);
+  if (!star) return toast("There's no star here");
+  if (hit && !hit->isStar) return toast("Tap a star — " + hit->name + " is a planet");
+  if (tools.tool == SUPERNOVA)
+    scene.supernova(star);
+  else
+    scene.nova(star);
+}
+
+void SimView::tap(float x, float y) {
+  const BodyPtr hit = bodyAt(x, y);
+  switch (tools.tool) {
+    case SHOCKWAVE:
+      scene.shockwave(camera.sxToWorld(x), camera.syToWorld(y), 170 * double(density) / camera.zoom);
+      break;
+    case DETONATE:
+      if (hit)
+        scene.detonate(hit);
+      else
+        toast("Tap right on a planet to detonate it");
+      break;
+    case SUPERNOVA:
+    case NOVA: explode(hit, x, y); break;
+    case STABILIZE:
+      if (!hit) return toast("Tap a planet, moon or star to stabilize it");
+      scene.stabilize(hit);
+      selected = hit;
+      break;
+    case WATCH:
+    case FLING: {
+      const int64_t now = kx_time_now_ms();
+      if (!hit && now - touch.lastTapMs < DOUBLE_TAP_MS) {
+        const BodyPtr centre = scene.heaviest();
+        camera.camX = centre ? centre->x : 0;
+        camera.camY = centre ? centre->y : 0;
+      }
+      touch.lastTapMs = now;
+      selected = hit;
+      break;
+    }
+  }
+}
+
+// ---- two fingers
+
+void SimView::onScaleBegin(const ScaleGestureDetector& detector) {
+  touch.pinching = true;
+  cancelAim();
+  scene.well.on = false;
+  lastFocusX = detector.focusX;
+  lastFocusY = detector.focusY;
+}
+
+void SimView::zoomAt(double factor, float x, float y) {
+  if (galaxyOpen && screen == NONE) return zoomMap(factor, x, y);
+  Camera& c = camera;
+  const double before = c.zoom;
+  c.zoom = std::clamp(before * std::clamp(factor, 0.8, 1.25), 0.02, 300.0);
+  if (c.follow) return;
+  const double dx = x - c.width / 2.0 - c.shiftX, dy = y - c.height / 2.0;
+  c.camX += dx / before - dx / c.zoom;
+  c.camY += dy / before - dy / c.zoom;
+}
+
+void SimView::onScale(const ScaleGestureDetector& detector) {
+  zoomAt(double(detector.getScaleFactor()), detector.focusX, detector.focusY);
+  if (galaxyOpen) {
+    map.panX -= (detector.focusX - lastFocusX) / map.zoom;
+    map.panY -= (detector.focusY - lastFocusY) / map.zoom;
+  } else if (!camera.follow) {
+    camera.camX -= (detector.focusX - lastFocusX) / camera.zoom;
+    camera.camY -= (detector.focusY - lastFocusY) / camera.zoom;
+  }
+  lastFocusX = detector.focusX;
+  lastFocusY = detector.focusY;
+}

@@ -1,0 +1,35 @@
+// The keyboard at the bottom of the screen: the pad moves a highlighted key and presses it, fingers tap. It
+// types into one prompt at a time and is open while it is attached to one.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "ui/text_prompt.h"
+
+class ConsoleOsk {
+ public:
+  bool isOpen() const { return prompt != nullptr; }
+  void open(std::shared_ptr<TextPrompt> target);
+  void close() { prompt.reset(); }
+
+  bool handlePadButton(int code, bool pressed);  // true when consumed
+  // Takes only gestures that began on it.
+  bool handleTouch(const MotionEvent& event, int screenWidth, int screenHeight);
+  void draw(Canvas& canvas, int screenWidth, int screenHeight, float density);
+
+ private:
+  std::span<const std::string_view> rows() const;
+  std::span<const std::string_view> actions() const;  // the row below the keys
+  int rowLength(int index) const;
+  void layoutPanel(int screenWidth, int screenHeight);
+  void pressKey(int keyRow, int keyCol);
+
+  std::shared_ptr<TextPrompt> prompt;
+  bool shift = false;
+  bool ownGesture = false;
+  int row = 1, col = 0;
+  RectF panel;
+  Paint paint, labelPaint;
+};

@@ -1,0 +1,66 @@
+// Asks the player for one line of text: a modal panel over the whole view, or one field inside another panel.
+// The answer reaches the asker through a callback, so nobody waits; the prompt is closed before it is called
+// and never reopened.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "ui/host.h"
+#include "ui/ui_kit.h"
+
+class TextPrompt {
+ public:
+  static constexpr size_t MAX_LENGTH = 256;  // UTF-16 units
+
+  TextPrompt(UiKit& view, PromptRequest request);
+
+  // ---- editing; a closed prompt ignores it
+  void insert(std::string_view text);  // replaces the selection; control characters are dropped
+  void backspace();
+  void moveCaret(int characters, bool select);
+  void selectAll();
+  void ok();
+  void cancel();  // a password prompt replies "", then the request's cancelled runs
+  void close();   // answers nobody
+  bool isOpen() const { return !closed; }
+  const std::string& value() const { return text; }
+  bool digits() const { return request.mode == PromptRequest::DIGITS; }
+
+  // ---- the shell's side
+  bool touch(const MotionEvent& event);  // true when consumed
+  void draw(Canvas& canvas);             // modal
+  void drawInline(Canvas& canvas, const RectF& field);
+
+  bool inlineField = false;       // drawn by the panel that holds it
+  std::string okLabel;            // empty: "OK", or "Continue" for a password
+  std::string hint;               // shown while the field is empty
+  std::function<void()> onClose;  // detaches it from the view and the keyboard
+  std::function<void()> onFieldTap;
+
+ private:
+  enum Part { NOWHERE = -1, FIELD, CONFIRM, CANCEL };
+
+  std::string clean(std::string_view input) const;
+  std::string shown() const;  // dots for a password
+  size_t shownOffset(size_t textOffset) const;
+  Part hit(float x, float y) const;
+  void caretAt(float x);
+  void changed();
+  void drawField(Canvas& canvas);
+  void button(Canvas& canvas, const RectF& r, std::string_view label, bool primary, bool lit);
+
+  UiKit& view;
+  PromptRequest request;
+  std::string text;
+  size_t caret = 0, anchor = 0;  // byte offsets between characters; the selection lies between them
+  bool closed = false;
+  bool passThrough = false;  // this gesture began outside an inline field
+  Part pressed = NOWHERE;
+  int64_t blinkStart = 0;
+  float scrollX = 0;
+  RectF panelRect, fieldRect, okRect, cancelRect;
+  Paint fillPaint, textPaint;
+};

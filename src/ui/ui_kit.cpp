@@ -1,0 +1,221 @@
+#include "ui/ui_kit.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+namespace {
+
+constexpr size_t MAX_TOASTS = 3;
+constexpr int64_t TOAST_IN = 200, TOAST_OUT = 3200, TOAST_END = 3800;  // milliseconds of age
+
+std::string_view trim(std::string_view text) {
+  const size_t from = text.find_first_not_of(' ');
+  if (from == std::string_view::npos) return {};
+  return text.substr(from, text.find_last_not_of(' ') - from + 1);
+}
+
+float toastAlpha(int64_t age) {
+  if (age < TOAST_IN) return float(age) / float(TOAST_IN);
+  if (age > TOAST_OUT) return std::max(0.0f, float(TOAST_END - age) / float(TOAST_END - TOAST_OUT));
+  return 1;
+}
+
+Argb faded(float alpha, float strength, Argb rgb) { return Argb(alpha * strength) << 24 | rgb; }
+
+}  // namespace
+
+UiKit::UiKit(Context& context) : View(context), density(context.metrics.density) {
+  textPaint.color = 0xFFFFFFFF;
+  textPaint.textSize = 13 * density;
+}
+
+Btn& UiKit::btn(int id, int kind, int icon, std::string_view label, bool active, float left, float top,
+                float right, float bottom) {
+  if (size_t(btnCount) == btnPool.size()) btnPool.emplace_back();
+  Btn& control = btnPool[size_t(btnCount++)];
+  control.kind = kind;
+  control.icon = icon;
+  control.id = id;
+  control.label = label;
+  control.sub.clear();
+  control.active = active;
+  control.disabled = false;
+  control.value = 0;
+  control.color = 0;
+  control.rect.set(left, top, right, bottom);
+  return control;
+}
+
+Btn* UiKit::hitUi(float x, float y) {
+  for (int i = 0; i < btnCount; ++i) {
+    Btn& control = btnPool[size_t(i)];
+    if (control.id == Cmd::BACK && control.rect.contains(x, y)) return &control;
+  }
+  for (int i = btnCount - 1; i >= 0; --i) {
+    if (btnPool[size_t(i)].rect.contains(x, y)) return &btnPool[size_t(i)];
+  }
+  return nullptr;
+}
+
+Btn* UiKit::uiById(int id) {
+  for (int i = 0; i < btnCount; ++i) {
+    if (btnPool[size_t(i)].id == id) return &btnPool[size_t(i)];
+  }
+  return nullptr;
+}
+
+Btn& UiKit::selector(int leftId, int rightId, std::string_view value, std::string_view caption, float left,
+                     float top, float right, float bottom) {
+  // A mass goes up and down; everything else walks through a list.
+  const bool steps = leftId == Cmd::MASS_DOWN;
+  const float w = std::min(40 * density, (right - left) * 0.25f), inset = 4 * density;
+  btn(leftId, Kind::PILL, steps ? 22 : 23, {}, false, left, top + inset, left + w, bottom - inset);
+  btn(0, Kind::VALUE, 0, value, false, left + w, top, right - w, bottom).sub = caption;
+  return btn(rightId, Kind::PILL, steps ? 21 : 24, {}, false, right - w, top + inset, right, bottom - inset);
+}
+
+void UiKit::toast(std::string text) {
+  for (size_t i = toasts.size(); i-- > 0;) {
+    if (toasts[i] != text) continue;
+    toasts.erase(toasts.begin() + ptrdiff_t(i));
+    toastTimes.erase(toastTimes.begin() + ptrdiff_t(i));
+  }
+  toasts.push_back(std::move(text));
+  toastTimes.push_back(kx_time_now_ms());
+  if (toasts.size() > MAX_TOASTS) {
+    toasts.erase(toasts.begin());
+    toastTimes.erase(toastTimes.begin());
+  }
+}
+
+float UiKit::toastTop() const { return hudHidden ? 60 * density : topBarH + 10 * density; }
+
+void UiKit::drawToasts(Canvas& canvas) {
+  const float dp = density, centre = float(width) / 2;
+  const int64_t now = kx_time_now_ms();
+  while (!toasts.empty() && now - toastTimes.front() > TOAST_END) {
+    toasts.erase(toasts.begin());
+    toastTimes.erase(toastTimes.begin());
+  }
+
+  float y = toastTop();
+  textPaint.textAlign = Paint::CENTER;
+  for (size_t i = 0; i < toasts.size(); ++i) {
+    const float maxWidth = float(width) - 64 * dp;
+    std::vector<std::string> lines{toasts[i]};
+    fitText(toasts[i], maxWidth, 13 * dp);
+    if (textPaint.textSize < 11 * dp - 0.01f) {
+      textPaint.textSize = 11 * dp;
+      lines = wrap(toasts[i], maxWidth);
+      if (lines.size() > 4) {
+        lines.resize(4);
+        lines.back() += " …";
+      }
+    }
+
+    float content = 0;
+    for (const auto& line : lines)
+      content = std::max(content, std::min(maxWidth, textPaint.measureText(line)));
+    const float size = textPaint.textSize, lineHeight = size * 1.3f;
+    const float height = lines.size() == 1 ? 32 * dp : float(lines.size()) * lineHeight + 14 * dp;
+    const RectF box(centre - content / 2 - 16 * dp, y, centre + content / 2 + 16 * dp, y + height);
+    const float alpha = toastAlpha(now - toastTimes[i]), boxAlpha = std::min(1.0f, 4 * alpha);
+    const float radius = std::min(height / 2, 16 * dp);
+    fillPaint.color = faded(boxAlpha, 238, 0x101A33);
+    canvas.drawRoundRect(box, radius, radius, fillPaint);
+    outline(canvas, box, faded(boxAlpha, 112, 0x5AB4FF), radius, dp);
+
+    textPaint.color = faded(alpha, 255, 0xFFFFFF);
+    float baseline = y + height / 2 - lineHeight * float(lines.size() - 1) / 2 + size * 0.35f;
+    for (const auto& line : lines) {
+      canvas.drawText(line, centre, baseline, textPaint);
+      baseline += lineHeight;
+    }
+    y += height + 6 * dp;
+  }
+}
+
+void UiKit::panel(Canvas& canvas, const RectF& r, Argb color, float radius) {
+  fillPaint.color = color;
+  canvas.drawRoundRect(r, radius, radius, fillPaint);
+  outline(canvas, r, 0x735A6EAA, radius, density);
+}
+
+void UiKit::outline(Canvas& canvas, const RectF& r, Argb color, float radius, float width) {
+  fillPaint.style = Paint::STROKE;
+  fillPaint.strokeWidth = width;
+  fillPaint.color = color;
+  canvas.drawRoundRect(r, radius, radius, fillPaint);
+  fillPaint.style = Paint::FILL;
+}
+
+void UiKit::fitText(std::string_view text, float maxWidth, float size) {
+  textPaint.textSize = size;
+  const float w = textPaint.measureText(text);
+  if (w > maxWidth && w > 0) textPaint.textSize = std::max(density, maxWidth * size / w);
+}
+
+std::string UiKit::fitLine(std::string_view text, float maxWidth, float size) {
+  fitText(text, maxWidth, size);
+  if (textPaint.measureText(text) <= maxWidth) return std::string(text);
+  const size_t fits = textPaint.breakText(text, maxWidth - textPaint.measureText("…"));
+  // Between words when one ends in the last third of what fits.
+  const size_t blank = text.rfind(' ', fits);
+  const size_t cut = blank != std::string_view::npos && blank > 2 * fits / 3 ? blank : fits;
+  return std::string(trim(text.substr(0, cut))) + "…";
+}
+
+std::vector<std::string> UiKit::wrap(std::string_view text, float maxWidth) const {
+  std::vector<std::string> lines;
+  std::string line, candidate;
+  text = text.substr(0, text.find_last_not_of(' ') + 1);
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(' '), text.size());
+    const std::string_view word = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (line.empty()) {
+      line = word;
+      continue;
+    }
+    candidate.assign(line).append(" ").append(word);
+    if (textPaint.measureText(candidate) > maxWidth) {
+      lines.push_back(std::move(line));
+      line = word;
+    } else {
+      line.swap(candidate);
+    }
+  }
+  if (!line.empty()) lines.push_back(std::move(line));
+  return lines;
+}
+
+std::string UiKit::ellipsize(std::string_view text, float maxWidth) const {
+  if (maxWidth <= 0 || textPaint.measureText(text) <= maxWidth) return std::string(text);
+  const size_t fits = textPaint.breakText(text, std::max(0.0f, maxWidth - textPaint.measureText("…")));
+  return std::string(trim(text.substr(0, fits))) + "…";
+}
+
+void UiKit::label(Canvas& canvas, std::string_view text, float x, float y, float maxWidth, float size,
+                  Argb color, bool bold) {
+  textPaint.fakeBold = bold;
+  fitText(text, maxWidth, size);
+  textPaint.color = color;
+  canvas.drawText(text, x, y, textPaint);
+  textPaint.fakeBold = false;
+}
+
+std::string speedLabel(double daysPerSecond) {
+  std::string text = fmt::format("{:.2f}", daysPerSecond);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.back() == '.') text.pop_back();
+  return text + (daysPerSecond == 1 ? " day" : " days");
+}
+
+std::string ymd(int64_t day) {
+  return fmt::format("Year {}, Month {}, Day {}", day / 360 + 1, day % 360 / 30 + 1, day % 30 + 1);
+}

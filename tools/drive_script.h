@@ -1,0 +1,81 @@
+// A script that plays the game: one command a line, run in order, each fed to the game as the input that a
+// player at the window would give. The game runs on this thread and its clock moves by 1/60 s a frame, so a
+// script plays the same way every time.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <iosfwd>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "platform/gl_headless.h"
+#include "platform/host.h"
+#include "platform/input_window.h"
+#include "platform/renderer.h"
+#include "ui/ui_kit.h"
+
+class SimView;
+
+struct ScriptError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+class Script : public GameHost {
+ public:
+  Script(std::istream& text, HostScreen screen, bool drawAll);
+  static std::string help();
+
+  // What the commands that look at the game see.
+  SimView* view = nullptr;
+  std::function<void(int)> chooseTool;
+
+  std::string failure;  // what ended the run early; empty when nothing did
+
+  bool next() override;
+  void finished(FrameListPtr frame) override;
+  bool openUrl(const std::string& url) override;
+
+ private:
+  struct Line {
+    int number = 0;
+    std::string text;
+  };
+  struct Frame {
+    std::function<void()> input;
+    std::string shot;  // the file that shows it
+  };
+  struct Command;
+  static const std::vector<Command>& commands();
+
+  void run();  // the current line
+  void fail(const std::string& why);
+
+  // ---- each plans frames
+  void feed(std::function<void()> input) { frames.push_back({std::move(input), {}}); }
+  void pass(int count);
+  void pointer(int action, float x, float y);
+  void tap(float x, float y, int held);
+  void key(const std::string& name, bool down);
+  void finger(uint32_t type, int id, float x, float y);
+  void pad(int button, bool down);
+
+  void resize(int width, int height, bool shown);
+  const SimView& game() const;
+  const Btn* control(int id) const;
+
+  std::deque<Line> lines;
+  Line line;
+  std::deque<Frame> frames;  // planned by the commands so far
+  int frameNumber = 0;       // of the next one
+  std::string shot;          // wanted of the frame being recorded
+  bool drawAll;
+
+  HostScreen screen;
+  std::optional<HeadlessGl> gl;
+  std::optional<Renderer> renderer;
+  WindowInput window;
+  float pointerX = 0, pointerY = 0;
+};
