@@ -1,4 +1,6 @@
 #include "platform/host_window.h"
-#include "shell/placeholder.h"
+#include "shell/console_main.h"
 
-int main() { return runInWindow(playPlaceholder); }
+int main() {
+  return runInWindow([] { ConsoleMain().run(); });
+}

@@ -5,11 +5,13 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <memory>
+#include <optional>
 #include <string>
 
 #include "drive_script.h"
 #include "platform/platform.h"
-#include "shell/placeholder.h"
+#include "shell/console_main.h"
 
 namespace fs = std::filesystem;
 
@@ -89,7 +91,9 @@ void play(const Arguments& arguments) {
   std::ifstream file(arguments.script);
   if (!arguments.script.empty() && !file) throw ScriptError("can't read " + arguments.script);
   Script script(arguments.script.empty() ? std::cin : file, arguments.screen, arguments.drawAll);
-  playPlaceholder();
+  ConsoleMain console(std::make_unique<CredentialStore>());
+  script.view = &console.view;
+  console.run();
   if (!script.failure.empty()) throw ScriptError(script.failure);
 }
 

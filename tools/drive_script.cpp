@@ -220,13 +220,13 @@ const std::vector<Script::Command>& Script::commands() {
 
       {"controls", "", "prints the visible controls: id, place, size, texts",
        [](S s, W) {
-         const SimView& view = s.game();
+         const SimView& view = *s.view;
          for (int i = 0; i < view.btnCount; ++i) std::cout << describe(view.btnPool[size_t(i)]) << '\n';
        }},
       {"press", "ID [FRAMES]", "taps the control with this id",
        [](S s, W w) {
          const int id = w.whole();
-         const Btn* found = s.control(id);
+         const Btn* found = s.view->uiById(id);
          if (!found) throw ScriptError("no control " + std::to_string(id) + " is visible");
          const RectF& r = found->rect;
          s.tap((r.left + r.right) / 2, (r.top + r.bottom) / 2, w.whole(1));
@@ -234,7 +234,7 @@ const std::vector<Script::Command>& Script::commands() {
       {"await", "ID [FRAMES]", "waits until the control is visible, at most 3600 frames",
        [](S s, W w) {
          const int id = w.whole(), left = w.whole(3600);
-         if (s.control(id)) return;
+         if (s.view->uiById(id)) return;
          if (left <= 0) throw ScriptError("control " + std::to_string(id) + " never came");
          // The game's workers run at their own speed.
          std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -243,17 +243,18 @@ const std::vector<Script::Command>& Script::commands() {
        }},
       {"tool", "N", "takes a sandbox tool",
        [](S s, W w) {
-         if (!s.chooseTool) throw ScriptError("there are no tools here");
-         s.chooseTool(w.whole());
+         const int tool = w.whole();
+         if (tool < 0 || tool >= int(SimView::TOOLS.size())) throw ScriptError("there is no such tool");
+         s.view->setMode(tool);
        }},
       {"print", "NAME", "prints one of the states below",
        [](S s, W w) {
          const std::string name = w.word();
-         std::cout << name << ' ' << state(s.game(), name) << '\n';
+         std::cout << name << ' ' << state(*s.view, name) << '\n';
        }},
       {"expect", "NAME VALUE", "ends the run with an error unless the state has this value",
        [](S s, W w) {
-         const std::string name = w.word(), wanted = w.rest(), found = state(s.game(), name);
+         const std::string name = w.word(), wanted = w.rest(), found = state(*s.view, name);
          if (found != wanted) throw ScriptError(name + " is " + found + ", not " + wanted);
        }},
       {"shot", "FILE.png", "one more frame passes, and is written",
@@ -402,16 +403,4 @@ void Script::resize(int width, int height, bool shown) {
   screen.shown = shown;
   window.setSize(width, height, width, height);
   hostScreen(screen);
-}
-
-const SimView& Script::game() const {
-  if (!view) throw ScriptError("there is no game yet");
-  return *view;
-}
-
-const Btn* Script::control(int id) const {
-  const SimView& view = game();
-  const auto end = view.btnPool.begin() + view.btnCount;
-  const auto at = std::find_if(view.btnPool.begin(), end, [id](const Btn& b) { return b.id == id; });
-  return at == end ? nullptr : &*at;
 }

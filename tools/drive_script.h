@@ -15,7 +15,6 @@
 #include "platform/host.h"
 #include "platform/input_window.h"
 #include "platform/renderer.h"
-#include "ui/ui_kit.h"
 
 class SimView;
 
@@ -28,9 +27,7 @@ class Script : public GameHost {
   Script(std::istream& text, HostScreen screen, bool drawAll);
   static std::string help();
 
-  // What the commands that look at the game see.
-  SimView* view = nullptr;
-  std::function<void(int)> chooseTool;
+  SimView* view = nullptr;  // what the commands look at
 
   std::string failure;  // what ended the run early; empty when nothing did
 
@@ -63,8 +60,6 @@ class Script : public GameHost {
   void pad(int button, bool down);
 
   void resize(int width, int height, bool shown);
-  const SimView& game() const;
-  const Btn* control(int id) const;
 
   std::deque<Line> lines;
   Line line;

@@ -11,6 +11,8 @@
 
 #include "platform/platform.h"
 
+static constexpr int SPREAD = Mixer::RATE / 100;
+
 SoundFile kx_read_sound(std::string_view asset) {
   auto bytes = kx_fs_read_asset(asset);
   return bytes ? std::make_shared<const std::vector<std::byte>>(std::move(*bytes)) : nullptr;
@@ -58,11 +60,28 @@ int SoundStream::read(std::span<float> out) {
   const auto decode = [&] {
     return stb_vorbis_get_samples_float_interleaved(playing, 2, out.data(), int(out.size()));
   };
-  const int frames = decode();
-  if (frames > 0 || !loop.decoder) return frames;
-  if (playing == loop.decoder.get()) stb_vorbis_seek_start(playing);
-  playing = loop.decoder.get();
-  return decode();
+  int frames = decode();
+  if (frames == 0 && loop.decoder) {
+    if (playing == loop.decoder.get()) stb_vorbis_seek_start(playing);
+    playing = loop.decoder.get();
+    frames = decode();
+    for (int side : {0, 1}) step[side] = 2 * last[2 + side] - last[side] - out[side];
+    stepLeft = SPREAD;
+  }
+  smooth(out.first(2 * frames));
+  return frames;
+}
+
+// A lossy codec doesn't give back quite what went in. Where two parts of one sound meet, that leaves a small
+// step, which is spread over some milliseconds lest it click.
+void SoundStream::smooth(std::span<float> piece) {
+  for (size_t i = 0; i < piece.size() && stepLeft > 0; i += 2, --stepLeft) {
+    const float part = float(stepLeft) / SPREAD;
+    for (int side : {0, 1}) piece[i + side] += step[side] * part * part;
+  }
+  const size_t kept = std::min(piece.size(), last.size());
+  std::shift_left(last.begin(), last.end(), kept);
+  std::copy(piece.end() - kept, piece.end(), last.end() - kept);
 }
 
 SoundPtr Mixer::play(SoundFile first, SoundFile loop, float volume) {

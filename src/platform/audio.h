@@ -38,11 +38,17 @@ class SoundStream {
   SoundStream(SoundFile first, SoundFile loop, float volume);
   bool mixInto(std::span<float> out);  // false at the end
   int read(std::span<float> out);      // frames
+  void smooth(std::span<float> piece);
 
   Part first, loop;
   stb_vorbis* playing;
   int length;  // frames of the first part
   float gain;  // reached so far on the way to the volume
+
+  std::array<float, 4> last{};  // two frames
+  std::array<float, 2> step{};  // between the last two parts, left and right
+  int stepLeft = 0;             // frames over which it's still to be spread
+
   std::atomic<int> played = 0;
   std::atomic<float> volume;
   std::atomic<bool> stopping = false, over = false;

@@ -1,6 +1,7 @@
 #include "sandbox/body_line.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "gfx/text.h"
@@ -10,8 +11,11 @@ namespace {
 
 constexpr size_t LONGEST_NAME = 100;  // UTF-16 units
 
-constexpr bool Body::*FLAGS[] = {&Body::isStar,        &Body::moon,     &Body::small, &Body::ringed,
-                                 &Body::mutualCollide, &Body::magnetar, &Body::hybrid};
+// In the order of their bits.
+template <typename SomeBody>
+auto flagsOf(SomeBody& b) {
+  return std::array{&b.isStar, &b.moon, &b.small, &b.ringed, &b.mutualCollide, &b.magnetar, &b.hybrid};
+}
 
 // Reads what later versions of a line may leave empty or out.
 template <typename Read, typename Value>
@@ -37,8 +41,11 @@ std::string oneField(std::string_view text) {
 }
 
 std::string bodyLine(const Body& b) {
-  int flags = 0;
-  for (size_t i = 0; i < std::size(FLAGS); ++i) flags |= (b.*FLAGS[i] ? 1 : 0) << i;
+  int flags = 0, bit = 1;
+  for (const bool* flag : flagsOf(b)) {
+    if (*flag) flags |= bit;
+    bit <<= 1;
+  }
 
   std::string line = oneField(b.name);
   const auto add = [&line](const std::string& field) { (line += '\t') += field; };
@@ -68,7 +75,10 @@ BodyPtr parseBodyLine(std::string_view line) {
 
   const auto body = std::make_shared<Body>(std::string(utf16Prefix(f[0], LONGEST_NAME)), Argb(color),
                                            (flags & 1) != 0, x, y, vx, vy, mass);
-  for (size_t i = 1; i < std::size(FLAGS); ++i) (*body).*FLAGS[i] = (flags >> i & 1) != 0;
+  for (bool* flag : flagsOf(*body)) {
+    *flag = flags & 1;
+    flags >>= 1;
+  }
   const bool read = readInt(f[8], body->type) && readInt(f[9], body->starState) &&
                     readDouble(f[10], body->density) && readLong(f[11], body->seed) &&
                     optional(f, 13, readInt, body->visitorKind) &&

@@ -252,13 +252,13 @@ struct BlastPainter : Brush {
       const Argb color = colors[size_t(rng.nextInt(int32_t(colors.size())))];
       const int s = int((0.7f + 0.3f * std::sin(3 * n + float(i))) * float(a));
       const Vec2 tip = at + dir * distance, foot = at + dir * (distance * (1 - length));
-      stroke(std::max(2.5f, 0.02f * r), 0xFF000000, Paint::ROUND);
+      stroke(std::clamp(0.02f * r, 2.0f, 4 * dp), 0xFF000000, Paint::ROUND);
       paint.setShader(LinearGradient(foot.x, foot.y, tip.x, tip.y, {color & 0xFFFFFF, withAlpha(color, s)}));
       canvas.drawLine(foot.x, foot.y, tip.x, tip.y, paint);
       paint.clearShader();
-      stroke(std::max(4.0f, 0.032f * r), withAlpha(whitened(color, 0.6f), std::min(255, s + 40)),
-             Paint::ROUND);
-      canvas.drawPoint(tip.x, tip.y, paint);
+      const int bright = std::min(255, s + 40);
+      glow(tip, std::clamp(0.03f * r, 3.0f, 7 * dp),
+           {withAlpha(whitened(color, 0.8f), bright), withAlpha(color, bright / 2), 0}, {0, 0.35f, 1});
     }
     clear();
   }

@@ -59,6 +59,17 @@ struct Reader {
     sys->absorbedInto = into;
   }
 
+  void gates(std::string_view line) {
+    const auto f = splitText(line, "\t");
+    int32_t id;
+    if (f.size() < 3 || !readInt(f[1], id)) return;
+    std::vector<int> systems;
+    for (std::string_view part : splitText(f[2], ",")) {
+      if (int32_t system; readInt(part, system)) systems.push_back(system);
+    }
+    game.galaxy->setGates(id, systems);
+  }
+
   void home(std::string_view line) {
     const auto f = splitText(line, "\t", 3);
     StarSys* sys = f.size() == 3 ? star(f[1]) : nullptr;
@@ -93,6 +104,7 @@ struct Reader {
   bool read(std::string_view text) {
     eachLine(text, [this](std::string_view line) {
       if (line.starts_with("g1\t")) readDouble(splitText(line, "\t")[1], game.galTime);
+      if (line.starts_with("q\t")) gates(line);
       if (line.starts_with("o\t")) place(line);
       if (line.starts_with("h\t")) home(line);
       if (line.starts_with("a\t") && arrivals <= MAX_ARRIVALS) arrival(line);
@@ -122,7 +134,13 @@ std::string galState(const Game& game) {
     text.back() = '\n';
   };
   line({std::string(TAG), numberText(game.galTime)});
-  for (const auto& pocket : game.galaxy->pockets) line({"p", std::to_string(pocket.id)});
+  for (const auto& pocket : game.galaxy->pockets) {
+    std::string gates;
+    for (int system : game.galaxy->gatesOf(pocket))
+      gates += (gates.empty() ? "" : ",") + std::to_string(system);
+    line({"p", std::to_string(pocket.id)});
+    line({"q", std::to_string(pocket.id), gates});
+  }
   for (const StarSys& sys : game.galaxy->systems) {
     const std::string index = std::to_string(sys.index);
     if (sys.moved()) {

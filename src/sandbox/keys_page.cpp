@@ -2,4 +2,3 @@
 void SimView::buildKeysUi() {}
 std::string SimView::keysTitle() const { return "Keyboard & mouse"; }
 std::string SimView::keysSubtitle() const { return "See and change every key"; }
-void SimView::playSample() {}

@@ -20,6 +20,7 @@ class CivLayer {
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
   virtual void systemLoaded() {}
+  virtual bool alarm() const { return false; }               // something of the player's is at risk
   virtual std::string_view homeWorld() const { return {}; }  // its name, while its system is shown
 
   // Its craft and encounters, when systems are stored or bodies travel between them.

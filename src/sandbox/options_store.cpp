@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "sandbox/sim_view.h"
+#include "ui/sfx.h"
 
 namespace {
 
@@ -46,6 +47,18 @@ void SimView::saveOptions() {
 }
 
 void SimView::applyVolumes() {
-  options.musicAudible = options.volMaster * options.volMusic > 0.001f;
-  options.sfxAudible = options.volMaster * options.volSfx > 0.001f;
+  const float musicLevel = options.volMaster * options.volMusic, effects = options.volMaster * options.volSfx;
+  options.musicAudible = musicLevel > 0.001f;
+  options.sfxAudible = effects > 0.001f;
+  music.setLevel(musicLevel);
+  music.setEnabled(options.musicAudible);
+  Sfx::level = effects;
+  Sfx::enabled = options.sfxAudible;
+}
+
+AmbientMusic::Song SimView::musicHere() const {
+  if (screen != NONE) return AmbientMusic::DEFAULT;
+  if (civActive() && civView->alarm()) return AmbientMusic::ALERT;
+  if (galaxyOpen) return AmbientMusic::GALAXY;
+  return game.here() && game.currentSystem->kind >= 7 ? AmbientMusic::BLACK_HOLE : AmbientMusic::DEFAULT;
 }

@@ -176,10 +176,9 @@ std::vector<BodyPtr> SimView::systemBodies(Galaxy::StarSys& sys) {
   return std::exchange(scene.bodies, std::move(shown));
 }
 
-Galaxy::StarSys* SimView::homeSystem() const {
-  Galaxy& galaxy = *game.galaxy;
+Galaxy::StarSys& homeSystem(Galaxy& galaxy) {
   Random rng(galaxy.seed);
-  if (Galaxy::StarSys* home = galaxy.randomHabitable(rng)) return home;
+  if (Galaxy::StarSys* home = galaxy.randomHabitable(rng)) return *home;
   const auto sunLike = std::ranges::find(galaxy.systems, 2, &Galaxy::StarSys::kind);
-  return sunLike == galaxy.systems.end() ? &galaxy.systems.front() : &*sunLike;
+  return sunLike == galaxy.systems.end() ? galaxy.systems.front() : *sunLike;
 }

@@ -6,6 +6,10 @@
 #include "ui/command_ids.h"
 #include "ui/theme.h"
 
+float SimView::toastTop() const {
+  return menuOpen && screen == NONE ? hud.menuRect.bottom - 130 * density : UiKit::toastTop();
+}
+
 void SimView::buildMenu() {
   const float dp = density, w = float(width), h = float(height);
   btn(Cmd::POWERS_BACKDROP, Kind::PLATE, 0, {}, false, 0, 0, w, h);
@@ -87,8 +91,14 @@ void SimView::drawPowerCard(Canvas& canvas, const Btn& card, bool pressed) {
   icons.draw(canvas, card.icon, color, left + 30 * dp, y, 10 * dp);
   const float room = card.rect.right - left - 66 * dp;
   textPaint.textAlign = Paint::LEFT;
-  label(canvas, card.label, left + 58 * dp, y - 3 * dp, room, 14 * dp, 0xFFFFFFFF, true);
-  label(canvas, card.sub, left + 58 * dp, y + 14 * dp, room, 11 * dp, 0x99FFFFFF);
+  textPaint.textSize = 11 * dp;
+  const auto lines = wrap(card.sub, room);
+  float base = y - (lines.size() > 1 ? 10 : 3) * dp;
+  label(canvas, card.label, left + 58 * dp, base, room, 14 * dp, 0xFFFFFFFF, true);
+  base += 3 * dp;
+  for (const auto& line : lines) {
+    label(canvas, line, left + 58 * dp, base += 13.5f * dp, room, 11 * dp, 0x99FFFFFF);
+  }
 }
 
 // ---- touches

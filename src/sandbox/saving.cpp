@@ -9,12 +9,14 @@
 #include "platform/platform.h"
 #include "sandbox/galaxy_state.h"
 #include "sandbox/sim_view.h"
-#include "sandbox/stored_systems.h"
+#include "sandbox/system_scene.h"
 #include "world/guide.h"
+#include "world/home_system.h"
 
 namespace {
 
 constexpr int PLAIN_SPEED = 6;  // index of one day a second
+constexpr int NO_SPECIES = 1;   // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
 
 int64_t newSerial() {
@@ -48,6 +50,7 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   }
   game.lifeOnly = slot.lifeOnly;
   game.guide = std::make_shared<Guide>(Guide::load(text("guide")));
+  ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
   const std::string stored = text("syslist");
   for (std::string_view part : splitText(stored, ",")) {
     int32_t index;
@@ -166,7 +169,7 @@ bool SimView::openSlot(int id) {
   } else if (sys) {
     enterSystem(*sys);
   } else {
-    loadSystem(*homeSystem());
+    loadSystem(homeSystem(*game.galaxy));
   }
   auto edit = prefs.edit();
   edit.putInt("lastSlot", id);
@@ -182,9 +185,10 @@ void SimView::createGalaxy() {
   next.serial = newSerial();
   next.galaxy = std::exchange(newGalaxy.preview, nullptr);
   next.guide = std::make_shared<Guide>();
+  ensureHome(homeSystem(*next.galaxy), {}, NO_SPECIES);
   adopt(std::move(next));
   speedIndex = PLAIN_SPEED;
-  loadSystem(*homeSystem());
+  loadSystem(homeSystem(*game.galaxy));
   saveGame();
   toast("Creative galaxy: every tool is yours, no civilization. Saved separately");
 }

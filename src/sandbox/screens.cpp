@@ -7,6 +7,7 @@
 #include "sandbox/sim_view.h"
 #include "sandbox/title_galaxy.h"
 #include "ui/command_ids.h"
+#include "ui/sfx.h"
 #include "version.h"
 
 namespace {
@@ -163,7 +164,7 @@ void SimView::scrollList(float by) {
 void SimView::sliderReleased() {
   if (sliderId == Cmd::VOL_MASTER || sliderId == Cmd::VOL_MUSIC || sliderId == Cmd::VOL_SFX) {
     saveOptions();
-    if (sliderId != Cmd::VOL_MUSIC) playSample();
+    if (sliderId != Cmd::VOL_MUSIC) Sfx::play(Sfx::ORBIT);
   }
   if (screen == CREATE && newGalaxy.stale) regenPreview();
 }

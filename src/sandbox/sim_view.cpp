@@ -5,6 +5,7 @@
 
 #include "platform/platform.h"
 #include "sandbox/title_galaxy.h"
+#include "ui/sfx.h"
 #include "world/guide.h"
 
 Backdrop makeBackdrop(int width, int height);
@@ -32,6 +33,7 @@ SimView::SimView(Context& context)
       scaleDetector(*this) {
   linePaint.style = routePaint.style = Paint::STROKE;
   titleGalaxy = std::make_unique<TitleGalaxy>();
+  Sfx::init();
   game.guide = std::make_shared<Guide>();
   loadOptions();
 }
@@ -65,6 +67,7 @@ int SimView::tickSimulation() {
   }
   lastTickMs = now;
   session->poll();
+  music.update(musicHere());
   input->tick();
   if (screen == NONE && now >= nextGuideScanMs) {
     nextGuideScanMs = now + 1000;
@@ -140,8 +143,8 @@ void SimView::onDraw(Canvas& canvas) {
       else
         drawUi(canvas);
   }
+  if (!helpOpen) drawToasts(canvas);
   if (pauseOpen && frameKind != SCREEN_FRAME) drawGamePauseMenu(canvas);
-  drawToasts(canvas);
   if (prompt) prompt->draw(canvas);
   input->draw(canvas);
   bench->afterFrame(*this, canvas, start, kx_time_uptime_ns());

@@ -17,6 +17,7 @@
 #include "sandbox/view_state.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
+#include "ui/music.h"
 #include "ui/text_prompt.h"
 #include "ui/ui_kit.h"
 #include "world/body_renderer.h"
@@ -117,7 +118,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void storeCurrentSystem();                // in memory, when it differs from its record
   std::vector<BodyPtr> systemBodies(Galaxy::StarSys& sys);
   bool charted(const Galaxy::StarSys&) const { return true; }
-  Galaxy::StarSys* homeSystem() const;
 
   // ---- games
   bool saveGame();  // false when the store can't be written; the player has been told
@@ -127,6 +127,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void loadOptions();
   void saveOptions();
   void applyVolumes();
+  AmbientMusic::Song musicHere() const;
 
   void scrollList(float by);
   void scrollMenu(float by);
@@ -176,6 +177,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
  protected:
   void onSizeChanged(int w, int h) override;
+  float toastTop() const override;
   bool clockStopped() const override { return paused; }
   int currentTool() const override { return tools.tool; }
 
@@ -236,7 +238,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool listPage() const;  // its buttons scroll
   bool screenTouch(const MotionEvent& event);
   void sliderReleased();
-  void playSample();
   bool leavePage();
   void onTitleUi(int id);
   void onOptionsUi(int id);
@@ -361,6 +362,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void bodyGone(const Body& gone, const BodyPtr& heir) override;
   void bodyStruck(const Body& body) override;
 
+  AmbientMusic music;
   std::unique_ptr<TitleGalaxy> titleGalaxy;
   Guidebook guidebook;
   int64_t nextGuideScanMs = 0;

@@ -14,5 +14,8 @@ BodyPtr populateSystem(Scene& scene, const Galaxy::StarSys& sys, std::string_vie
 // newborn star. They draw from the system's own generator.
 void addExtras(Scene& scene, const Galaxy::StarSys& sys, Random& own, std::string_view homeWorld);
 
+// Where a new game starts; the same for the same galaxy.
+Galaxy::StarSys& homeSystem(Galaxy& galaxy);
+
 double sysRadius(const Galaxy::StarSys& sys);                 // edge of the scene
 double fittedZoom(double width, double height, double span);  // shows everything within the span

@@ -21,16 +21,18 @@ constexpr char32_t BACKSPACE = 8;
 
 bool PlainKeys::generic(const MotionEvent& wheel) {
   if (wheel.scroll == 0 || view.prompt) return false;
-  view.zoomAt(std::pow(1.15, std::clamp(wheel.scroll, -5.f, 5.f)), wheel.x(), wheel.y());
+  if (view.screen == SimView::NONE)
+    view.zoomAt(std::pow(1.15, std::clamp(wheel.scroll, -5.f, 5.f)), wheel.x(), wheel.y());
+  else
+    view.scrollList(-60 * view.density * wheel.scroll);
   return true;
 }
 
 bool PlainKeys::key(int code, int repeatCount, bool pressed) {
-  if (!view.prompt) return false;
-  if (!pressed || repeatCount > 0) return true;
-  if (code == ENTER || code == KEYPAD_ENTER) view.prompt->ok();
-  if (code == ESCAPE) view.prompt->cancel();
-  return true;
+  if (!pressed || repeatCount > 0) return false;
+  if (code == ESCAPE) return view.onBack();
+  if (view.prompt && (code == ENTER || code == KEYPAD_ENTER)) view.prompt->ok();
+  return view.prompt != nullptr;
 }
 
 void PlainKeys::text(char32_t typed) {
@@ -39,6 +41,11 @@ void PlainKeys::text(char32_t typed) {
   std::string character;
   appendUtf8(character, typed);
   view.prompt->insert(character);
+}
+
+void PlainKeys::back() {
+  if (view.screen == SimView::TITLE) return kx_request_exit();
+  if (view.screen == SimView::NONE && !view.pauseOpen) view.openGamePauseMenu();
 }
 
 ConsoleMain::ConsoleMain(std::unique_ptr<CredentialStore> credentials)
@@ -61,8 +68,13 @@ void ConsoleMain::step() {
   pads.poll();
   View::drainPosted();
   if (std::string trouble = context.takeStoreTrouble(); !trouble.empty()) view.toast(std::move(trouble));
-  view.onDraw(canvas);
-  osk.draw(canvas, view.width, view.height, view.density);
+  // Minimised, a game of one player stands still; somebody may still be joining a shared one.
+  if (kx_window_shown() || view.session->live()) {
+    view.onDraw(canvas);
+    osk.draw(canvas, view.width, view.height, view.density);
+  } else {
+    view.session->poll();
+  }
   // Not before the end of the step, or the key that opened a prompt would type into it.
   kx_input_text_mode(view.prompt != nullptr);
 }

@@ -12,13 +12,15 @@
 #include "shell/console_pads.h"
 #include "ui/host.h"
 
-// The keyboard and the wheel where no bindings are needed: they type into the open prompt and zoom.
+// Keys and wheel as far as they need no bindings: typing into the open prompt, going back, zooming,
+// scrolling.
 class PlainKeys : public KeyReader {
  public:
   explicit PlainKeys(SimView& view) : view(view) {}
   bool generic(const MotionEvent& wheel) override;
   bool key(int code, int repeatCount, bool pressed) override;
   void text(char32_t typed) override;
+  void back() override;
 
  private:
   SimView& view;

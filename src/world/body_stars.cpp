@@ -180,7 +180,8 @@ struct StarPainter : Brush {
       if (s.facing < 0.08f) continue;
       const float b = 0.5f + 0.5f * std::sin(2.1f * float(i) + 0.03f * t);
       oval(s.at, size * (0.35f + 0.65f * s.facing), size,
-           i % 2 ? withAlpha(0, 11 * b * s.facing) : withAlpha(0xFFFFFF, 14 * b * s.facing));
+           i % 2 ? withAlpha(scaled(body.color, 0.5f), 7 * b * s.facing)
+                 : withAlpha(0xFFFFFF, 14 * b * s.facing));
     }
   }
 
@@ -205,15 +206,24 @@ struct StarPainter : Brush {
       const float side = j % 2 ? -1.0f : 1.0f;  // of the equator
       const float lat = (0.35f * rng.nextFloat() + 0.18f) * side;
       const float size = k.spotSize * (0.8f + 0.5f * rng.nextFloat()) * r;
-      for (int companion : {0, 1}) {
-        const Spot s = onSurface(lon - 0.2f * float(companion), lat + 0.04f * side * float(companion));
-        if (s.facing <= 0) continue;
-        const float d = shown * std::min(1.0f, s.facing / 0.3f), flat = 0.25f + 0.75f * s.facing;
-        const float e = size * (companion ? 0.6f : 1);
-        oval(s.at, 1.9f * e * flat, 1.9f * e, withAlpha(0x402010, 80 * d));
-        oval(s.at, e * flat, e, withAlpha(0x200C04, 160 * d));
+      for (const float share : {1.0f, 0.6f, 0.35f, 0.45f, 0.25f}) {  // a group, the largest first
+        const float dx = share == 1 ? 0 : 0.24f * rng.nextFloat() - 0.3f;
+        const float dy = share == 1 ? 0 : 0.12f * rng.nextFloat() - 0.04f;
+        const Spot s = onSurface(lon + dx, lat + dy);
+        if (s.facing > 0) spot(s, 1.5f * size * share, shown * std::min(1.0f, s.facing / 0.3f));
       }
     }
+  }
+
+  void spot(const Spot& s, float size, float strength) {
+    const Argb dark = scaled(body.color, 0.22f), edge = scaled(body.color, 0.5f);
+    canvas.save();
+    canvas.scale(0.25f + 0.75f * s.facing, 1, s.at.x, s.at.y);
+    glow(s.at, size,
+         {withAlpha(dark, 200 * strength), withAlpha(dark, 170 * strength), withAlpha(edge, 90 * strength),
+          withAlpha(edge, 60 * strength), 0},
+         {0, 0.38f, 0.52f, 0.82f, 1});
+    canvas.restore();
   }
 
   void surface() {

@@ -10,9 +10,8 @@
 constexpr std::array<std::string_view, 5> Galaxy::TYPE_NAMES{"Spiral", "Barred spiral", "Elliptical", "Ring",
                                                              "Irregular"};
 constexpr std::array<std::string_view, 9> Galaxy::KIND_NAMES{
-    "Red dwarf",   "Orange dwarf", "Sun-like star", "Blue giant",
-    "Binary stars", "White dwarf",  "Pulsar",        "Black hole",
-    "Supermassive black hole"};
+    "Red dwarf", "Orange dwarf", "Sun-like star",          "Blue giant", "Binary stars", "White dwarf",
+    "Pulsar",    "Black hole",   "Supermassive black hole"};
 constexpr std::array<std::string_view, 6> Galaxy::HAZ_NAMES{"None", "10%", "20%", "30%", "40%", "Half"};
 constexpr std::array<std::string_view, 4> Galaxy::LANE_NAMES{"Sparse", "Normal", "Dense", "Very dense"};
 
@@ -56,8 +55,8 @@ int checked(int value, int least, int most, const char* complaint) {
 
 }  // namespace
 
-Galaxy::Galaxy(std::string galaxyName, int64_t galaxySeed, int shape, int stars, int life, int lanesAndHazards,
-               int generator)
+Galaxy::Galaxy(std::string galaxyName, int64_t galaxySeed, int shape, int stars, int life,
+               int lanesAndHazards, int generator)
     : name(std::move(galaxyName)),
       seed(galaxySeed),
       type(checked(shape, 0, 4, "The galaxy's shape is unknown")),
@@ -97,6 +96,7 @@ void GalaxyBuilder::build() {
   if (galaxy.version >= 13) fitAllMoons();
   buildLanes();
   addWormholes();
+  fixHiddenMouths();
   scatterBackdrop();
 }
 

@@ -19,8 +19,8 @@ inline int roundHalfUp(double value) {
   return int(floor) + (value - floor >= 0.5);
 }
 
-// Galaxies rely on how lengths round: the first square is fused on. Squares of single-precision differences are
-// exact, so there the plain form gives the same bits, and faster.
+// Galaxies rely on how lengths round: the first square is fused on. Squares of single-precision differences
+// are exact, so there the plain form gives the same bits, and faster.
 inline double squareOf(double dx, double dy) { return std::fma(dx, dx, dy * dy); }
 inline double squareOf(float dx, float dy) { return double(dx) * dx + double(dy) * dy; }
 template <typename Number>

@@ -31,13 +31,15 @@ struct Place {
   bool absorbed = false;
 };
 
+struct Point {
+  double x, y;
+  Point operator-(Point other) const { return {x - other.x, y - other.y}; }
+};
+
 struct Lane {
   double length = 0;
   int a = 0, b = 0;
 };
-
-double square(Place a, Place b) { return squareOf(a.x - b.x, a.y - b.y); }
-double distance(Place a, Place b) { return std::sqrt(square(a, b)); }
 
 // What is joined shares a root.
 class Forest {
@@ -101,7 +103,8 @@ class LaneBuilder {
  private:
   int size() const { return int(places.size()); }
   Place at(int i) const { return places[size_t(i)]; }
-  Lane laneOf(int a, int b) const { return {distance(at(a), at(b)), a, b}; }
+  Point pointOf(int i) const { return {at(i).x, at(i).y}; }
+  Lane laneOf(int a, int b) const { return {lengthOf(at(a).x - at(b).x, at(a).y - at(b).y), a, b}; }
 
   void findNeighbours(int i);
   bool fits(const Lane& lane) const;
@@ -109,6 +112,8 @@ class LaneBuilder {
   void findGroups();
   std::vector<Lane> bridgeCandidates(double from, double to) const;
   void addLoops(const std::vector<Lane>& spare);
+  bool crossesLane(const Lane& lane, const Lane& other) const;
+  bool passesClose(const Lane& lane, const PointGrid::Point& system) const;
   bool crosses(const Lane& lane) const;
 
   Density density;
@@ -118,7 +123,7 @@ class LaneBuilder {
   PointGrid grid;  // of all but the absorbed
   std::vector<Neighbours> neighbours;
   std::vector<std::pair<int, double>> near;  // reused by every search
-  std::vector<int> group;  // of each linked system, in the order of their first members
+  std::vector<int> group;                    // of each linked system, in the order of their first members
   int groups = 0;
   std::vector<Lane> lanes;
 };
@@ -152,6 +157,7 @@ LaneBuilder::LaneBuilder(const Galaxy& galaxy, int count)
   }
 }
 
+// More than are needed, and then in index order: ties depend on it.
 void LaneBuilder::findNeighbours(int i) {
   const Place from = at(i);
   size_t found = 0;
@@ -171,15 +177,17 @@ void LaneBuilder::findNeighbours(int i) {
 
 // Whether no neighbour of either end lies in the lens between them.
 bool LaneBuilder::lensEmpty(const Lane& lane) const {
-  const Place a = at(lane.a), b = at(lane.b);
-  const double half = density.beta * 0.5;
-  const double x1 = std::fma(half, b.x, (1 - half) * a.x), y1 = std::fma(half, b.y, (1 - half) * a.y);
-  const double x2 = std::fma(half, a.x, (1 - half) * b.x), y2 = std::fma(half, a.y, (1 - half) * b.y);
+  const Point a = pointOf(lane.a), b = pointOf(lane.b);
+  const double half = density.beta * 0.5, rest = 1 - half;
+  const Point first{std::fma(half, b.x, rest * a.x), std::fma(half, b.y, rest * a.y)};
+  const Point second{std::fma(half, a.x, rest * b.x), std::fma(half, a.y, rest * b.y)};
   const double radius = lane.length * density.beta * 0.5 * 0.999;
+  const auto within = [&](Point w, Point centre) {
+    return squareOf(w.x - centre.x, w.y - centre.y) < radius * radius;
+  };
   const auto inside = [&](int witness) {
-    const Place w = at(witness);
-    return witness != lane.a && witness != lane.b && squareOf(w.x - x1, w.y - y1) < radius * radius &&
-           squareOf(w.x - x2, w.y - y2) < radius * radius;
+    const Point w = pointOf(witness);
+    return witness != lane.a && witness != lane.b && within(w, first) && within(w, second);
   };
   return std::ranges::none_of(neighbours[size_t(lane.a)].list(), inside) &&
          std::ranges::none_of(neighbours[size_t(lane.b)].list(), inside);
@@ -251,41 +259,39 @@ std::vector<Lane> LaneBuilder::bridgeCandidates(double from, double to) const {
       if (lane.length > from && lane.length <= to) candidates.push_back(lane);
     }
   }
-  std::ranges::sort(candidates, {}, [&](const Lane& lane) {
-    return std::tuple(lane.length, lane.a, group[size_t(lane.b)]);
-  });
+  std::ranges::sort(candidates, {},
+                    [&](const Lane& lane) { return std::tuple(lane.length, lane.a, group[size_t(lane.b)]); });
   return candidates;
+}
+
+// Which product of each pair is fused decides about lanes that barely touch.
+bool LaneBuilder::crossesLane(const Lane& lane, const Lane& other) const {
+  if (other.a == lane.a || other.a == lane.b || other.b == lane.a || other.b == lane.b) return false;
+  const Point a = pointOf(lane.a), b = pointOf(lane.b), c = pointOf(other.a), d = pointOf(other.b);
+  const Point ab = b - a, cd = d - c, ac = c - a, ad = d - a, cb = b - c, ca = a - c;
+  const bool aLeft = std::fma(-cd.y, ca.x, cd.x * ca.y) > 0;
+  const bool bLeft = std::fma(cd.x, cb.y, -(cd.y * cb.x)) > 0;
+  if (aLeft == bLeft) return false;
+  const bool cLeft = std::fma(-ab.y, ac.x, ab.x * ac.y) > 0;
+  const bool dLeft = std::fma(ab.x, ad.y, -(ab.y * ad.x)) > 0;
+  return cLeft != dLeft;
+}
+
+bool LaneBuilder::passesClose(const Lane& lane, const PointGrid::Point& system) const {
+  if (system.id == lane.a || system.id == lane.b) return false;
+  const Place a = at(lane.a), b = at(lane.b);
+  const double abX = b.x - a.x, abY = b.y - a.y, apX = system.x - a.x, apY = system.y - a.y;
+  const double along = std::fma(apY, abY, abX * apX) / squareOf(abX, abY);
+  if (along <= 0 || along >= 1) return false;
+  return squareOf(std::fma(along, abX, a.x) - system.x, std::fma(along, abY, a.y) - system.y) < 8 * 8;
 }
 
 // Whether a lane would cross another one or pass close by a system.
 bool LaneBuilder::crosses(const Lane& lane) const {
+  if (std::ranges::any_of(lanes, [&](const Lane& other) { return crossesLane(lane, other); })) return true;
   const Place a = at(lane.a), b = at(lane.b);
-  const double abX = double(b.x) - a.x, abY = double(b.y) - a.y;
-  for (const Lane& other : lanes) {
-    if (other.a == lane.a || other.a == lane.b || other.b == lane.a || other.b == lane.b) continue;
-    const Place c = at(other.a), d = at(other.b);
-    const double cdX = double(d.x) - c.x, cdY = double(d.y) - c.y;
-    const double acX = double(c.x) - a.x, acY = double(c.y) - a.y;
-    const double adX = double(d.x) - a.x, adY = double(d.y) - a.y;
-    const double cbX = double(b.x) - c.x, cbY = double(b.y) - c.y;
-    const double caX = double(a.x) - c.x, caY = double(a.y) - c.y;
-    const bool bLeft = std::fma(cdX, cbY, -(cdY * cbX)) > 0;
-    const bool aLeft = std::fma(-cdY, caX, cdX * caY) > 0;
-    if (aLeft == bLeft) continue;
-    const bool cLeft = std::fma(-abY, acX, abX * acY) > 0;
-    const bool dLeft = std::fma(abX, adY, -(abY * adX)) > 0;
-    if (cLeft != dLeft) return true;
-  }
-  const float wide = b.x - a.x, high = b.y - a.y;
-  const double squared = squareOf(wide, high);
-  return grid.visit((a.x + b.x) / 2, (a.y + b.y) / 2, lane.length / 2 + 9, [&](const PointGrid::Point& p) {
-    if (p.id == lane.a || p.id == lane.b) return false;
-    const float pX = p.x - a.x, pY = p.y - a.y;
-    const double along = std::fma(double(pY), high, double(wide) * pX) / squared;
-    if (along <= 0 || along >= 1) return false;
-    const double x = std::fma(along, wide, a.x) - p.x, y = std::fma(along, high, a.y) - p.y;
-    return squareOf(x, y) < 64;
-  });
+  return grid.visit((a.x + b.x) / 2, (a.y + b.y) / 2, lane.length / 2 + 9,
+                    [&](const PointGrid::Point& system) { return passesClose(lane, system); });
 }
 
 // The shortest bridges that cross nothing, and then, where that leaves groups apart, any. Longer ranges are

@@ -15,7 +15,8 @@ bool isGiant(const Galaxy::Planet& world) { return world.type == 7 || world.type
 
 // How much farther out the worlds from `outer` on must move for it to keep this many mutual Hill radii from
 // its inner neighbour; 1 when it does, or never could.
-double pushFactor(const Galaxy::Planet& inner, const Galaxy::Planet& outer, double hillRadii, double starMass) {
+double pushFactor(const Galaxy::Planet& inner, const Galaxy::Planet& outer, double hillRadii,
+                  double starMass) {
   const double gap = hillRadii * Body::cbrt((inner.mass + outer.mass) / (3 * starMass));
   if (gap >= 1.9) return 1;
   const double needed = inner.orbit * (1 + gap / 2) / (1 - gap / 2);
@@ -67,7 +68,8 @@ void Galaxy::fitMoons(StarSys& sys) {
     if (std::erase_if(world.moons, [&](const Moon&) { return std::isnan(distances[at++]); }) == 0) continue;
     for (size_t i = 0; i < world.moons.size(); ++i) {
       Moon& moon = world.moons[i];
-      if (moon.tag == 0 && endsInNumeral(moon.name, world.name)) moon.name = world.name + ' ' + roman(int(i) + 1);
+      if (moon.tag == 0 && endsInNumeral(moon.name, world.name))
+        moon.name = world.name + ' ' + roman(int(i) + 1);
     }
   }
 }

@@ -8,9 +8,9 @@
 namespace {
 
 constexpr std::array<std::string_view, 40> SYL{
-    "ka", "ze",  "lo",  "ri",  "tha", "mun", "vor", "el", "is",  "dra", "no",  "qua",  "sil", "ter",
-    "bo", "xa",  "ny",  "or",  "phe", "gan", "lu",  "ve", "ast", "rin", "kep", "zor",  "an",  "mi",
-    "sol", "ty", "ce",  "ul",  "ar",  "go",  "ish", "pra", "den", "ves", "hal", "io"};
+    "ka",  "ze", "lo", "ri", "tha", "mun", "vor", "el",  "is",  "dra", "no",  "qua", "sil", "ter",
+    "bo",  "xa", "ny", "or", "phe", "gan", "lu",  "ve",  "ast", "rin", "kep", "zor", "an",  "mi",
+    "sol", "ty", "ce", "ul", "ar",  "go",  "ish", "pra", "den", "ves", "hal", "io"};
 constexpr std::array<std::string_view, 9> NAME_END{"Galaxy", "Expanse", "Reach", "Cloud", "Spiral",
                                                    "Drift",  "Cluster", "Veil",  "Crown"};
 

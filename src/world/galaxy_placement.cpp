@@ -205,7 +205,7 @@ void GalaxyBuilder::placeSystems() {
     odds[7] = 0;
   }
   const bool centralHole = galaxy.version >= 2 && galaxy.type != 4;
-  PointGrid placed(RADIUS, spacing);
+  PointGrid placed(RADIUS, 1.02 * spacing);
   Names names;
   for (int i = 0; i < ordinary; ++i) {
     Galaxy::report(i, ordinary, 0, 0.7f);
@@ -302,7 +302,8 @@ Argb Galaxy::kindColor(const StarSys& sys) {
 }
 
 std::string Galaxy::kindLabel(const StarSys& sys) {
-  if (sys.special >= 0 || sys.kind > 6 || sys.companions.empty()) return std::string(KIND_NAMES[size_t(sys.kind)]);
+  if (sys.special >= 0 || sys.kind > 6 || sys.companions.empty())
+    return std::string(KIND_NAMES[size_t(sys.kind)]);
   const size_t stars = sys.companions.size() + (sys.kind == 4 ? 2 : 1);
   return stars == 2 ? "Binary stars" : stars == 3 ? "Trinary stars" : std::to_string(stars) + " stars";
 }

@@ -9,7 +9,9 @@
 
 namespace {
 
-bool marked(Galaxy::Marks marks, int system) { return size_t(system) < marks.size() && marks[size_t(system)]; }
+bool marked(Galaxy::Marks marks, int system) {
+  return size_t(system) < marks.size() && marks[size_t(system)];
+}
 
 // Offers every system one jump away.
 template <typename Visitor>

@@ -193,7 +193,8 @@ double Galaxy::habitableZone(const StarSys& sys) {
   zone = std::max(zone, 1.1 * innerOrbit(sys));
   double living = 0;
   for (const Planet& world : sys.planets) {
-    if (world.type == BIO_WORLD && world.host < 0 && (living == 0 || world.orbit < living)) living = world.orbit;
+    if (world.type == BIO_WORLD && world.host < 0 && (living == 0 || world.orbit < living))
+      living = world.orbit;
   }
   return living > 1.25 * zone ? living / 1.1 : zone;
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <utility>
 #include <vector>
@@ -16,8 +17,8 @@ uint64_t wormSeed(const Galaxy& galaxy, uint64_t stage) {
   return uint64_t(galaxy.seed) * 0x79B97F4A7C15 + stage;
 }
 
-// Jumps over lanes alone, -1 where none lead. Written for hundreds of searches in a row: small numbers, and no
-// branches that can't be foreseen.
+// Jumps over lanes alone, -1 where none lead. Written for hundreds of searches in a row: small numbers (a
+// galaxy has some 10,000 systems at most), and no branches that can't be foreseen.
 class LaneSearch {
  public:
   LaneSearch(const Galaxy& galaxy, int count) : queue(size_t(count) + 1) {
@@ -103,7 +104,8 @@ class Accepted {
 
   // Nearly parallel, and close together.
   bool alongside(Pair one, Pair other) const {
-    const Galaxy::StarSys &a = at(one.first), &b = at(one.second), &c = at(other.first), &d = at(other.second);
+    const Galaxy::StarSys &a = at(one.first), &b = at(one.second), &c = at(other.first),
+                          &d = at(other.second);
     const double abX = b.x - a.x, abY = b.y - a.y, cdX = d.x - c.x, cdY = d.y - c.y;
     const double product = std::abs(std::fma(abX, cdX, abY * cdY));
     if (product / (lengthOf(abX, abY) * lengthOf(cdX, cdY) + 1e-9) <= 0.9) return false;
@@ -117,18 +119,120 @@ class Accepted {
   std::vector<uint8_t> closed;  // systems too near a mouth
 };
 
-// What decides between mouths, packed for the many pairs that are looked at.
-struct Candidate {
-  int system;
-  float x, y;
-  int fromCentre;  // jumps
-  bool nearHome;
-  double value;
-};
+int nearestToOrigin(const Galaxy& galaxy, int count) {
+  int nearest = 0;
+  double least = std::numeric_limits<double>::infinity();
+  for (int i = 0; i < count; ++i) {
+    const Galaxy::StarSys& sys = galaxy.systems[size_t(i)];
+    const double square = squareOf(sys.x, sys.y);
+    if (!sys.absorbed && square < least) least = square, nearest = i;
+  }
+  return nearest;
+}
 
-struct Scored {
-  double score;
-  int a, b;  // candidates
+// Weighs pairs of systems by what they offer and how far apart they are, and picks the best that keep clear
+// of each other. Hundreds of thousands of pairs are looked at, so their data is packed.
+class Strategy {
+ public:
+  Strategy(const Galaxy& source, int systemCount, const Galaxy::StarSys* home)
+      : galaxy(source),
+        count(systemCount),
+        radius(radiusOf(source, systemCount)),
+        search(source, systemCount),
+        accepted(source, systemCount, radius) {
+    findMouths(home);
+  }
+
+  std::vector<Pair> choose(size_t wanted, Random& rng) {
+    if (mouths.size() < 4) return {};
+    rng.shuffle(mouths);
+    scorePairs(rng);
+    takeBest(true);
+    while (accepted.all().size() < wanted && takeBest(false)) {}
+    return accepted.all();
+  }
+
+ private:
+  static constexpr size_t EXAMINED = 160;  // mouths that are tried with all others
+
+  struct Mouth {
+    int system;
+    float x, y;
+    int fromCentre;  // jumps
+    bool nearHome;
+    double value;
+  };
+  struct Scored {
+    double score;
+    int a, b;  // mouths
+  };
+
+  void findMouths(const Galaxy::StarSys* home) {
+    const LaneSearch::Jumps fromCentre = search.run(nearestToOrigin(galaxy, count));
+    const LaneSearch::Jumps fromHome = home ? search.run(home->index) : LaneSearch::Jumps(size_t(count), -1);
+    farthest = std::max<int>(1, std::ranges::max(fromCentre));
+    for (int i = 0; i < count; ++i) {
+      const Galaxy::StarSys& sys = galaxy.systems[size_t(i)];
+      const int inward = fromCentre[size_t(i)], homeward = fromHome[size_t(i)];
+      if (sys.absorbed || sys.kind == 8 || Galaxy::isSite(sys) || inward < 0) continue;
+      if (homeward >= 0 && homeward < 3) continue;
+      mouths.push_back({i, sys.x, sys.y, inward, homeward >= 3 && homeward <= 7, valueOf(sys)});
+    }
+  }
+
+  void scorePairs(Random& rng) {
+    const size_t examined = std::min(mouths.size(), EXAMINED);
+    std::vector<LaneSearch::Jumps> searches;  // one after the other, while the lanes are in the cache
+    for (size_t i = 0; i < examined; ++i) searches.push_back(search.run(mouths[i].system));
+    scored.reserve(examined * mouths.size());
+    for (size_t i = 0; i < examined; ++i) scorePairsOf(int(i), searches[i], rng);
+  }
+
+  void scorePairsOf(int mouth, const LaneSearch::Jumps& jumps, Random& rng) {
+    const Mouth& a = mouths[size_t(mouth)];
+    for (const int other : distantFrom(a, jumps)) {
+      const Mouth& b = mouths[size_t(other)];
+      const double far = std::min<int>(jumps[size_t(b.system)], 80) * 2.5 / 80 + a.value;
+      const double worth = std::fma(1.3, b.value, far);
+      const double outward = (a.fromCentre + b.fromCentre) * 0.8 / (2 * farthest) + worth;
+      const double luck = 0.25 * rng.nextDouble();
+      scored.push_back({outward + luck, mouth, other});
+    }
+  }
+
+  std::span<const int> distantFrom(const Mouth& a, const LaneSearch::Jumps& jumps) {
+    const double leastJumps = std::max(8.0, 0.6 * farthest), leastDistance = 0.55 * radius;
+    distant.resize(mouths.size());
+    size_t found = 0;
+    for (size_t i = 0; i < mouths.size(); ++i) {
+      const Mouth& b = mouths[i];
+      distant[found] = int(i);  // stays only when it is
+      found += (jumps[size_t(b.system)] >= leastJumps) & (lengthOf(a.x - b.x, a.y - b.y) >= leastDistance);
+    }
+    return std::span(distant).first(found);
+  }
+
+  // Of equals the one that was scored first.
+  bool takeBest(bool onlyNearHome) {
+    const Scored* best = nullptr;
+    for (const Scored& pair : scored) {
+      if (best && pair.score <= best->score) continue;
+      const Mouth &a = mouths[size_t(pair.a)], &b = mouths[size_t(pair.b)];
+      if ((a.nearHome || !onlyNearHome) && accepted.fits(a.system, b.system)) best = &pair;
+    }
+    if (best) accepted.take(mouths[size_t(best->a)].system, mouths[size_t(best->b)].system);
+    return best != nullptr;
+  }
+
+  const Galaxy& galaxy;
+  const int count;
+  const double radius;
+  LaneSearch search;
+  Accepted accepted;
+  int farthest = 1;  // jumps from the centre
+  std::vector<Mouth> mouths;
+  std::vector<int> distant;
+  std::vector<Scored> scored;
 };
 
 }  // namespace
@@ -137,7 +241,13 @@ void GalaxyBuilder::addWormholes() {
   const std::vector<Pair> pairs = galaxy.version < 6 ? randomWormholes() : strategicWormholes();
   galaxy.wormA.clear();
   galaxy.wormB.clear();
+  // Pockets hang on mouths of their own.
+  const auto taken = [this](int mouth) {
+    return std::ranges::find(galaxy.hiddenMouths, mouth) != galaxy.hiddenMouths.end() ||
+           std::ranges::find(galaxy.pocketWorms, mouth, &Pair::first) != galaxy.pocketWorms.end();
+  };
   for (const auto& [a, b] : pairs) {
+    if (taken(a) || taken(b)) continue;
     galaxy.wormA.push_back(a);
     galaxy.wormB.push_back(b);
   }
@@ -173,79 +283,12 @@ std::vector<Pair> GalaxyBuilder::randomWormholes() const {
   return pairs;
 }
 
-// Between places worth reaching, the first one within a few jumps of the likely home.
+// The first one leads away from within a few jumps of the likely home.
 std::vector<Pair> GalaxyBuilder::strategicWormholes() const {
   const int count = galaxy.base();
   if (count < 60) return {};
-  const auto at = [&](int i) -> const Galaxy::StarSys& { return galaxy.systems[size_t(i)]; };
-  const size_t wanted = size_t(std::clamp(roundHalfUp(count / 85.0), 1, 7));
-  Random rng{int64_t(wormSeed(galaxy, 1777))};
-  const double radius = radiusOf(galaxy, count);
-
-  int centre = 0;
-  double nearest = INFINITY;
-  for (int i = 0; i < count; ++i) {
-    const double square = squareOf(at(i).x, at(i).y);
-    if (!at(i).absorbed && square < nearest) nearest = square, centre = i;
-  }
-  LaneSearch search(galaxy, count);
-  const LaneSearch::Jumps fromCentre = search.run(centre);
-  const int farthest = std::max<int>(1, std::ranges::max(fromCentre));
   Random homeRng(galaxy.seed);
-  const Galaxy::StarSys* home = pickHome(homeRng, count, nullptr);
-  const LaneSearch::Jumps fromHome = home ? search.run(home->index) : LaneSearch::Jumps(size_t(count), -1);
-
-  std::vector<Candidate> candidates;
-  for (int i = 0; i < count; ++i) {
-    const Galaxy::StarSys& sys = at(i);
-    const int homeJumps = fromHome[size_t(i)];
-    if (sys.absorbed || sys.kind == 8 || Galaxy::isSite(sys) || fromCentre[size_t(i)] < 0) continue;
-    if (homeJumps >= 0 && homeJumps < 3) continue;
-    candidates.push_back(
-        {i, sys.x, sys.y, fromCentre[size_t(i)], homeJumps >= 3 && homeJumps <= 7, valueOf(sys)});
-  }
-  if (candidates.size() < 4) return {};
-  rng.shuffle(candidates);
-
-  const double leastJumps = std::max(8.0, 0.6 * farthest), leastDistance = 0.55 * radius;
-  const int examined = std::min(int(candidates.size()), 160);
-  std::vector<LaneSearch::Jumps> searches;  // all at once, while their data is at hand
-  for (int i = 0; i < examined; ++i) searches.push_back(search.run(candidates[size_t(i)].system));
-  std::vector<Scored> scored;
-  scored.reserve(searches.size() * candidates.size());
-  std::vector<int> distant(candidates.size());
-  for (int i = 0; i < examined; ++i) {
-    const Candidate& a = candidates[size_t(i)];
-    const LaneSearch::Jumps& jumps = searches[size_t(i)];
-    size_t found = 0;
-    for (int k = 0; k < int(candidates.size()); ++k) {
-      const Candidate& b = candidates[size_t(k)];
-      distant[found] = k;  // stays only when it is
-      found += (jumps[size_t(b.system)] >= leastJumps) & (lengthOf(a.x - b.x, a.y - b.y) >= leastDistance);
-    }
-    for (const int k : std::span(distant).first(found)) {
-      const Candidate& b = candidates[size_t(k)];
-      const double far = std::min<int>(jumps[size_t(b.system)], 80) * 2.5 / 80 + a.value;
-      const double worth = std::fma(1.3, b.value, far);
-      const double outward = (a.fromCentre + b.fromCentre) * 0.8 / (2 * farthest) + worth;
-      const double luck = 0.25 * rng.nextDouble();  // exact
-      scored.push_back({outward + luck, i, k});
-    }
-  }
-
-  Accepted accepted(galaxy, count, radius);
-  const auto takeBest = [&](bool onlyNearHome) {
-    const Scored* best = nullptr;  // the first of equals
-    for (const Scored& pair : scored) {
-      if (best && pair.score <= best->score) continue;
-      const Candidate &a = candidates[size_t(pair.a)], &b = candidates[size_t(pair.b)];
-      if ((a.nearHome || !onlyNearHome) && accepted.fits(a.system, b.system)) best = &pair;
-    }
-    if (best) accepted.take(candidates[size_t(best->a)].system, candidates[size_t(best->b)].system);
-    return best != nullptr;
-  };
-  takeBest(true);
-  while (accepted.all().size() < wanted && takeBest(false)) {
-  }
-  return accepted.all();
+  Strategy strategy(galaxy, count, pickHome(homeRng, count, nullptr));
+  Random rng{int64_t(wormSeed(galaxy, 1777))};
+  return strategy.choose(size_t(std::clamp(roundHalfUp(count / 85.0), 1, 7)), rng);
 }

@@ -111,9 +111,9 @@ double moonNeed(const Host& planet, const Galaxy::Moon& moon) {
   const double need = std::max((planet.radius + size) * 1.4, std::max(2 * planet.radius, ring));
   if (moon.mass < 0.05 || planet.mass < 30 * moon.mass) return need;
   // The last digit of the constant matters: moons of saved worlds stand where it puts them.
-  const double tidal = planet.radius * 1.4949999999999999 *
-                       (Body::cbrt(planet.mass) / planet.radius /
-                        (Body::cbrt(moon.mass) / sizeOf(moon.type, moon.mass)));
+  const double tidal =
+      planet.radius * 1.4949999999999999 *
+      (Body::cbrt(planet.mass) / planet.radius / (Body::cbrt(moon.mass) / sizeOf(moon.type, moon.mass)));
   return std::max(need, tidal);
 }
 

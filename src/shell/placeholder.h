@@ -1,4 +1,0 @@
-// What the program shows until its root view is built.
-#pragma once
-
-void playPlaceholder();

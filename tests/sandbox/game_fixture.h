@@ -1,0 +1,51 @@
+// A root view over a home folder of its own, played through its commands.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "gfx/preferences.h"
+#include "platform/renderer.h"
+#include "sandbox/sim_view.h"
+#include "ui/command_ids.h"
+
+class GameTest : public testing::Test {
+ protected:
+  // One run of the program; the store outlives it.
+  struct Run {
+    explicit Run(const std::filesystem::path& home) : context(home, std::make_unique<CredentialStore>()), view(context) {
+      view.consoleSetSize(1280, 720);
+    }
+    void steps(int count = 1) {
+      for (int i = 0; i < count; ++i) {
+        kx_gfx_begin_frame(view.width, view.height);
+        Canvas canvas;
+        view.onDraw(canvas);
+        kx_gfx_end_frame();
+      }
+    }
+    void newGalaxy(int stars = 120) {
+      view.newGalaxy.stars = stars;
+      view.command(Cmd::NEW_GALAXY);
+      view.command(Cmd::CREATE_GALAXY);
+    }
+    void travel(Galaxy::StarSys& sys) {
+      view.openGalaxy();
+      view.map.selected = &sys;
+      view.command(Cmd::MAP_TRAVEL);
+    }
+    SharedPreferences& store() { return context.getSharedPreferences(SaveSlots::STORE); }
+
+    FileContext context;
+    SimView view;
+  };
+
+  const std::filesystem::path home =
+      std::filesystem::path(testing::TempDir()) /
+      ("vantrel-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+
+  void SetUp() override { std::filesystem::remove_all(home); }
+  void TearDown() override { std::filesystem::remove_all(home); }
+};

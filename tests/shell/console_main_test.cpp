@@ -1,0 +1,88 @@
+#include "shell/console_main.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "platform/host.h"
+#include "platform/input.h"
+
+namespace {
+
+struct Frames : GameHost {
+  bool next() override { return true; }
+  void finished(FrameListPtr) override {}
+};
+
+class ConsoleMainTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    hostHomeDir(std::filesystem::path(testing::TempDir()) / "console_main_test");
+    hostUse(frames, {1280, 720});
+  }
+
+  void frame(std::initializer_list<InputEvent> events = {}) {
+    for (const InputEvent& event : events) kx_iq_push(event);
+    console.frame();
+  }
+  void ask(const char* initial = "") {
+    console.editText("Name", initial, [this](const std::string& text) { answers += text + ";"; });
+  }
+
+  static inline Frames frames;
+  ConsoleMain console{std::make_unique<CredentialStore>()};
+  std::string answers;
+};
+
+constexpr InputEvent typed(char32_t c) { return {InputEvent::TEXT, 0, int(c)}; }
+constexpr InputEvent key(int code) { return {InputEvent::KEY, 0, code, 1}; }
+constexpr int ENTER = 66, ESCAPE = 111;
+
+TEST_F(ConsoleMainTest, AResizedWindowIsTheViewsSizeFromTheNextFrameOn) {
+  hostScreen({900, 500});
+  frame();
+  EXPECT_EQ(console.view.width, 900);
+  EXPECT_FLOAT_EQ(console.view.density, 500 / 550.f);
+  hostScreen({200, 100});
+  frame();
+  EXPECT_EQ(console.view.width, 320);
+  EXPECT_EQ(console.view.height, 240);
+}
+
+TEST_F(ConsoleMainTest, AGameOfOnePlayerStandsStillWhileMinimised) {
+  frame();
+  const int before = console.view.frameCount;
+  hostScreen({1280, 720, 60, false});
+  for (int i = 0; i < 5; ++i) frame();
+  EXPECT_EQ(console.view.frameCount, before);
+  hostScreen({1280, 720});
+  frame();
+  EXPECT_EQ(console.view.frameCount, before + 1);
+}
+
+TEST_F(ConsoleMainTest, APromptIsTypedWithTheKeyboard) {
+  View::post([this] { ask(); });
+  frame({typed('n')});  // belongs to the key that opened it
+  frame({typed(U'é'), typed('x'), typed(8), typed(U'🛰'), key(ENTER)});
+  EXPECT_EQ(answers, "é🛰;");
+  EXPECT_FALSE(console.view.prompt);
+  frame();
+  frame({typed('x')});
+  EXPECT_EQ(answers, "é🛰;");
+}
+
+TEST_F(ConsoleMainTest, ASecondPromptCancelsTheFirst) {
+  std::string order;
+  console.openPrompt({"One", "", PromptRequest::TEXT, {}, [&] { order += "cancelled "; }});
+  ask("kept");
+  frame({key(ENTER)});
+  EXPECT_EQ(order, "cancelled ");
+  EXPECT_EQ(answers, "kept;");
+  ask();
+  frame({key(ESCAPE)});
+  EXPECT_FALSE(console.view.prompt);
+  EXPECT_EQ(answers, "kept;");
+}
+
+}  // namespace

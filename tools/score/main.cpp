@@ -1,0 +1,57 @@
+// Makes the game's music and effects: score PIECE DIRECTORY
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+#include <stdexcept>
+#include <string>
+
+#include "songs.h"
+
+namespace {
+
+void write(const std::string& file, const Track& track) {
+  std::vector<int16_t> samples;
+  for (const Frame& frame : track.frames)
+    for (const float sample : {frame.left, frame.right})
+      samples.push_back(int16_t(std::lround(32767 * sample)));
+
+  // The serial number would else be another in every build.
+  const std::string command = "oggenc --quiet --raw --raw-rate=" + std::to_string(RATE) +
+                              " --quality=5 --serial=1 --output='" + file + "' -";
+  FILE* encoder = popen(command.c_str(), "w");
+  const bool written =
+      encoder && fwrite(samples.data(), sizeof(int16_t), samples.size(), encoder) == samples.size();
+  if (!encoder || pclose(encoder) != 0 || !written) throw std::runtime_error("can't encode " + file);
+}
+
+void write(const std::string& name, const Song& song) {
+  write(name + "_intro.ogg", song.intro);
+  write(name + "_loop.ogg", song.loop);
+  write(name + "_outro.ogg", song.outro);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const std::string piece = argc == 3 ? argv[1] : "", directory = argc == 3 ? argv[2] + std::string("/") : "";
+  try {
+    if (piece == "def")
+      write(directory + piece, wonder());
+    else if (piece == "gal")
+      write(directory + piece, starMap());
+    else if (piece == "bh")
+      write(directory + piece, blackHole());
+    else if (piece == "alert")
+      write(directory + piece, alarm());
+    else if (piece == "sfx")
+      for (const Sound& sound : shortSounds()) write(directory + "sfx_" + sound.name + ".ogg", sound.track);
+    else
+      throw std::invalid_argument("usage: score def|gal|bh|alert|sfx DIRECTORY");
+    return EXIT_SUCCESS;
+  } catch (const std::exception& e) {
+    std::cerr << "score: " << e.what() << '\n';
+    return EXIT_FAILURE;
+  }
+}
