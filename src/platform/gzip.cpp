@@ -400,11 +400,12 @@ class Inflater {
     const size_t distance = DIST_BASE[size_t(distanceCode)] + in.take(DIST_EXTRA[size_t(distanceCode)]);
     if (distance > written || length > out.size() - written) return false;
     char* to = out.data() + written;
+    const char* from = to - distance;
     written += length;
     if (distance >= length) {
-      std::memcpy(to, to - distance, length);
+      std::memcpy(to, from, length);
     } else {  // it repeats what it has just written
-      for (size_t i = 0; i < length; ++i) to[i] = to[i - distance];
+      for (size_t i = 0; i < length; ++i) to[i] = from[i];
     }
     return true;
   }

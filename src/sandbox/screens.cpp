@@ -6,6 +6,7 @@
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
 #include "sandbox/title_galaxy.h"
+#include "sandbox/world_load.h"
 #include "ui/command_ids.h"
 #include "ui/sfx.h"
 #include "version.h"
@@ -72,6 +73,7 @@ void SimView::drawButtons(Canvas& canvas) {
 void SimView::drawScreen(Canvas& canvas) {
   canvas.drawColor(0xFF02030A);
   drawBackground(canvas);
+  if (worldLoad) return worldLoad->draw(*this, canvas);
   switch (screen) {
     case TITLE:
       buildTitleUi();

@@ -5,6 +5,7 @@
 
 #include "platform/platform.h"
 #include "sandbox/title_galaxy.h"
+#include "sandbox/world_load.h"
 #include "ui/sfx.h"
 #include "world/guide.h"
 
@@ -74,6 +75,17 @@ int SimView::tickSimulation() {
     guideScan();
   }
 
+  if (worldLoad) {
+    const auto load = worldLoad.get();
+    if (!load->tick()) {
+      if (load->failed()) {
+        toast("Couldn't open " + (load->worldName.empty() ? "that galaxy" : load->worldName));
+        session->leave();
+      }
+      if (worldLoad.get() == load) worldLoad = nullptr;
+    }
+    if (worldLoad) return SCREEN_FRAME;
+  }
   if (screen != NONE) {  // only a shared game goes on behind a screen
     if (session->live()) {
       advance();

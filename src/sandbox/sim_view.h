@@ -23,6 +23,7 @@
 #include "world/body_renderer.h"
 
 class TitleGalaxy;
+class WorldLoad;
 
 class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::Listener {
  public:
@@ -59,6 +60,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   int presetIndex = -1;      // classic scene shown
   bool sceneEdited = false;  // the player changed the shown system
   std::shared_ptr<TextPrompt> prompt;
+  std::unique_ptr<WorldLoad> worldLoad;  // while a galaxy is built aside
 
   MapState map;
   Screens pages;

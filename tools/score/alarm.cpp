@@ -54,15 +54,7 @@ std::vector<Note> ticks(double length) {
 }  // namespace
 
 Song alarm() {
-  Bowed pad(orchestra::PAD), cello(orchestra::CELLO), choir(orchestra::CHOIR), wind(orchestra::WIND);
-  Bowed horn({.smear = 12,
-              .steady = 0.7f,
-              .slope = 1.1f,
-              .attack = 0.12f,
-              .release = 0.5f,
-              .cutoff = 1300,
-              .vibrato = 5,
-              .width = 0.5f});
+  Bowed pad(orchestra::PAD), choir(orchestra::CHOIR), wind(orchestra::WIND), horn(orchestra::HORN);
   Bowed tick({.smear = 900, .steady = 0, .slope = 0.5f, .attack = 0.003f, .release = 0.06f, .cutoff = 5500});
   const Struck string({{{1, 1, 0.5f},
                         {2, 0.7f, 0.35f},

@@ -14,10 +14,12 @@ constexpr const char* CHORDS =
     "F#mb6:14 Gmaj7/F#:14 F#5:16";
 constexpr double LIGHT = 72 * BEAT, DARK = 132 * BEAT;
 
-constexpr const char* LAMENT = "-:4 B3:4 D4:4 F#4:10 -:2 E4:4 C#4:4 D4:8 -:4 B3:4 D4:4 C#4:8 -:2 A3:4 B3:8";
+constexpr const char* LAMENT =
+    "-:4 B3:4 D4:4 F#4:10 -:2 E4:4 C#4:4 D4:8 "
+    "-:4 B3:4 D4:4 C#4:8 -:2 A3:4 B3:8";
 constexpr const char* BELLS =
-    "-:7 C#6:9 G5:14 -:5 F#5:17 -:3 D6:11 C#6:16 -:8 F#6:8 A5:9 E6:13 D6:11 -:6 B5:15 G5:12 C#6:11 -:4 "
-    "F#5:10";
+    "-:7 C#6:9 G5:14 -:5 F#5:17 -:3 D6:11 C#6:16 -:8 F#6:8 A5:9 "
+    "E6:13 D6:11 -:6 B5:15 G5:12 C#6:11 -:4 F#5:10";
 constexpr const char* PULSE = "F#1:13 F#1:17 F#1:12 F#1:18 F#1:14 F#1:16 F#1:12 F#1:17 F#1:15 F#1:13 F#1:16";
 
 }  // namespace
@@ -41,7 +43,7 @@ Song blackHole() {
   const double length = harmony.length();
 
   Stage loop(length, true, SPACE);
-  // Pairs a few cents apart: they beat once in five to nine seconds.
+  // Pairs a hair apart, which beat slowly.
   loop.play(drone,
             {{0, length, 30, 1},
              {0, length, 42, 0.7f},

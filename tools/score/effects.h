@@ -61,7 +61,8 @@ class Echo {
 // the hall has no pitch of its own. In a loop they sway in whole cycles.
 class Room {
  public:
-  Room(const Track& track, float seconds, float brightness);  // seconds to -60 dB; Hz
+  Room(const Track& track, float seconds,
+       float brightness);  // seconds to -60 dB; Hz
   Frame operator()(Frame in);
 
  private:

@@ -37,7 +37,8 @@ class Bowed {
   void play(Track& track, const Note& note);
 
  private:
-  using Table = std::vector<Frame>;  // some seconds of one pitch, whose end joins its start
+  using Table = std::vector<Frame>;  // some seconds of one pitch, whose end
+                                     // joins its start
   Table build(float fundamental) const;
   std::vector<float> harmonics(float fundamental) const;  // level by frequency
 

@@ -1,4 +1,4 @@
-// Makes the game's music and effects: score PIECE DIRECTORY
+// Plays a piece of the game's music, or its effects, into Ogg Vorbis files in the current directory.
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
@@ -19,7 +19,7 @@ void write(const std::string& file, const Track& track) {
 
   // The serial number would else be another in every build.
   const std::string command = "oggenc --quiet --raw --raw-rate=" + std::to_string(RATE) +
-                              " --quality=5 --serial=1 --output='" + file + "' -";
+                              " --quality=5 --serial=1 --output=" + file + " -";
   FILE* encoder = popen(command.c_str(), "w");
   const bool written =
       encoder && fwrite(samples.data(), sizeof(int16_t), samples.size(), encoder) == samples.size();
@@ -35,20 +35,20 @@ void write(const std::string& name, const Song& song) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  const std::string piece = argc == 3 ? argv[1] : "", directory = argc == 3 ? argv[2] + std::string("/") : "";
+  const std::string piece = argc == 2 ? argv[1] : "";
   try {
     if (piece == "def")
-      write(directory + piece, wonder());
+      write(piece, wonder());
     else if (piece == "gal")
-      write(directory + piece, starMap());
+      write(piece, starMap());
     else if (piece == "bh")
-      write(directory + piece, blackHole());
+      write(piece, blackHole());
     else if (piece == "alert")
-      write(directory + piece, alarm());
+      write(piece, alarm());
     else if (piece == "sfx")
-      for (const Sound& sound : shortSounds()) write(directory + "sfx_" + sound.name + ".ogg", sound.track);
+      for (const Sound& sound : shortSounds()) write("sfx_" + sound.name + ".ogg", sound.track);
     else
-      throw std::invalid_argument("usage: score def|gal|bh|alert|sfx DIRECTORY");
+      throw std::invalid_argument("usage: score def|gal|bh|alert|sfx");
     return EXIT_SUCCESS;
   } catch (const std::exception& e) {
     std::cerr << "score: " << e.what() << '\n';

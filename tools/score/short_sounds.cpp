@@ -34,7 +34,7 @@ void launch(Stage& stage) {
   Bowed roar = blast(0.35f, 1.3f, 900), rumble = blast(0.2f, 1.2f, 260);
   stage.play(roar, {{0, 0.5, 62, 1}}, {.loudness = -22, .room = 0.3f});
   stage.play(rumble, {{0, 0.6, 45, 1}}, {.loudness = -24, .room = 0.1f});
-  stage.play(slide(0.3f, 1.1f, 1.2f, 0.6f), {{0.05, 0, 50, 1}}, {.loudness = -25, .room = 0.4f});
+  stage.play(slide(0.3f, 1.1f, 1.2f, 0.6f), {{0.05, 0, 50, 1}}, {.loudness = -21, .room = 0.4f});
 }
 
 void burn(Stage& stage) {
@@ -44,7 +44,7 @@ void burn(Stage& stage) {
 }
 
 void orbit(Stage& stage) {
-  stage.play(GLASS, melody("A4:1 D5:1 E5:1", 0, 0.16), {.loudness = -20, .room = 0.6f, .echo = 0.2f});
+  stage.play(GLASS, melody("A4:1 E5:1", 0, 0.19), {.loudness = -20, .room = 0.6f, .echo = 0.2f});
 }
 
 void drop(Stage& stage) {

@@ -13,6 +13,17 @@ float soften(float sample) {
   return over <= 0 ? sample : std::copysign(KNEE + ROOM * over / (over + ROOM), sample);
 }
 
+void fadeOut(Track& track, float seconds) {
+  const size_t size = track.frames.size();
+  for (size_t i = 0; i < size; ++i)
+    track.frames[i] = track.frames[i] * ease(float(size - i) / RATE / seconds);
+}
+
+void amplify(Track& track, float decibels) {
+  const float gain = std::pow(10.f, decibels / 20);
+  for (Frame& frame : track.frames) frame = {soften(frame.left * gain), soften(frame.right * gain)};
+}
+
 float curveAt(const Curve& curve, double time) {
   if (time <= curve.front().first) return curve.front().second;
   for (size_t i = 1; i < curve.size(); ++i) {
@@ -46,18 +57,7 @@ Track Stage::mix() {
   direct.add(room, 1);
   pass(direct, Tape(direct));
   pass(direct, Filter(Filter::HIGH, 28));
-  return direct;
-}
-
-void fadeOut(Track& track, float seconds) {
-  const size_t size = track.frames.size();
-  for (size_t i = 0; i < size; ++i)
-    track.frames[i] = track.frames[i] * ease(float(size - i) / RATE / seconds);
-}
-
-void amplify(Track& track, float decibels) {
-  const float gain = std::pow(10.f, decibels / 20);
-  for (Frame& frame : track.frames) frame = {soften(frame.left * gain), soften(frame.right * gain)};
+  return std::move(direct);
 }
 
 Song finish(Track loop, Track opening, Track outro, float rise, float fall) {

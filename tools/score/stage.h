@@ -34,7 +34,7 @@ class Stage {
     for (const Note& note : notes) instrument.play(part, note);
     add(part, place);
   }
-  Track mix();
+  Track mix();  // once, at the end
 
  private:
   void add(const Track& part, Place place);

@@ -21,8 +21,10 @@ constexpr const char* SONG =
     "-:2 F#5:3 E5:1 B4:5 -:1 -:1 A4:2 B4:2 E5:6";
 constexpr const char* FAR = "-:3 D5:2 C#5:2 F#5:6 -:1 -:3 B4:2 D5:2 C#5:6";
 constexpr const char* SIGNS =
-    "B5:1.5 E5:1.5 F#5:5 -:2 -:1 B5:1.5 A5:1.5 D5:5 -:1 -:2 A5:1.5 F#5:1.5 C#5:5 "
-    "E5:1.5 A5:1.5 B5:5 -:2 -:1 D5:1.5 F#5:1.5 A5:5 -:1 -:2 E5:1.5 C#5:1.5 A4:5";
+    "B5:1.5 E5:1.5 F#5:5 -:2 -:1 B5:1.5 A5:1.5 D5:5 "
+    "-:1 -:2 A5:1.5 F#5:1.5 C#5:5 "
+    "E5:1.5 A5:1.5 B5:5 -:2 -:1 D5:1.5 F#5:1.5 A5:5 "
+    "-:1 -:2 E5:1.5 C#5:1.5 A4:5";
 
 }  // namespace
 
@@ -39,7 +41,7 @@ Song starMap() {
   loop.play(
       bass,
       shaped(harmony.bass(28), {{0, 1}, {BETWEEN - 1, 1}, {BETWEEN, 0}, {PATTERNS - 1, 0}, {PATTERNS, 1}}),
-      {.loudness = -27, .room = 0.05f});
+      {.loudness = -30, .room = 0.05f});
   loop.play(air, shaped(high.held(), {{0, 0.6f}, {BETWEEN - 10, 0.6f}, {BETWEEN, 1}, {PATTERNS, 0.6f}}),
             {.loudness = -31, .room = 1});
   loop.play(choir,
@@ -67,7 +69,7 @@ Song starMap() {
   const Harmony end("Gmaj9/E:9 Em9:14", BEAT, 5, 45, 74);
   Stage outro(SWELL + 16, false, SPACE);
   outro.play(pad, end.held(), {.loudness = -21, .room = 0.8f});
-  outro.play(bass, end.bass(28), {.loudness = -28, .room = 0.05f});
+  outro.play(bass, end.bass(28), {.loudness = -31, .room = 0.05f});
   outro.play(glass, melody("B5:1.5 F#5:1.5 E5:5", SWELL + 4, BEAT),
              {.loudness = -28, .room = 1, .echo = 0.5f});
   return finish(loop.mix(), opening.mix(), outro.mix(), 5, 12);
