@@ -451,11 +451,7 @@ bool SimView::galaxyTouch(const MotionEvent& event) {
     case MotionEvent::MOVE:
       if (pressedId != -1 || touch.pinching || event.pointerCount > 1) break;
       if (std::hypot(x - touch.downX, y - touch.downY) > 10 * density) touch.dragged = true;
-      if (touch.dragged) {
-        const double edge = std::max(1200.0, game.galaxy->extent() + 150);
-        map.panX = std::clamp(map.panX - (x - touch.lastX) / map.zoom, -edge, edge);
-        map.panY = std::clamp(map.panY - (y - touch.lastY) / map.zoom, -edge, edge);
-      }
+      if (touch.dragged) panBy(touch.lastX - x, touch.lastY - y);
       break;
     case MotionEvent::UP:
       if (pressedId == -1) {

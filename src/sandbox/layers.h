@@ -1,5 +1,5 @@
-// What the root view calls upward: the civilization's view, a multiplayer session, the benchmark. Each
-// default does nothing, so the sandbox is whole without them.
+// What the root view calls upward: the civilization's view and a multiplayer session. Each default does
+// nothing, so the sandbox is whole without them.
 #pragma once
 
 #include <string_view>
@@ -7,9 +7,8 @@
 #include "gfx/canvas.h"
 #include "gfx/view.h"
 #include "sandbox/game.h"
+#include "ui/controls.h"
 #include "world/body.h"
-
-class SimView;
 
 class CivLayer {
  public:
@@ -20,6 +19,14 @@ class CivLayer {
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
   virtual void systemLoaded() {}
+
+  // Keys and pad, while it plays in the shown system.
+  virtual Controls::Context context() const { return Controls::MAP; }  // menus over it, aiming a flight
+  virtual bool act(Controls::Act) { return false; }                    // whether it did something
+  virtual bool wheel(float /*x*/, float /*y*/, float /*steps*/) { return false; }
+  virtual void stickAim(float /*x*/, float /*y*/) {}  // pulled this way, each at most 1
+  virtual void stopStickAim() {}
+
   virtual bool alarm() const { return false; }               // something of the player's is at risk
   virtual std::string_view homeWorld() const { return {}; }  // its name, while its system is shown
 
@@ -55,13 +62,4 @@ class Session {
   virtual void systemEntered() {}
   virtual void systemStored() {}
   virtual void leave() {}
-};
-
-class BenchLayer {
- public:
-  virtual ~BenchLayer() = default;
-  virtual bool running() const { return false; }
-  virtual bool touch(const MotionEvent&) { return false; }
-  virtual void beforeTick(SimView&) {}
-  virtual void afterFrame(SimView&, Canvas&, int64_t /*startNs*/, int64_t /*endNs*/) {}
 };

@@ -103,11 +103,6 @@ void SimView::drawPowerCard(Canvas& canvas, const Btn& card, bool pressed) {
 
 // ---- touches
 
-Btn* SimView::hitMenu(float x, float y) {
-  Btn* hit = hitUi(x, y);
-  return hit && hit->id >= Cmd::POWER_CARD && !hud.menuListRect.contains(x, y) ? nullptr : hit;
-}
-
 void SimView::scrollMenu(float by) {
   hud.menuScroll = std::clamp(hud.menuScroll + by, 0.0f, hud.menuScrollMax);
 }
@@ -135,7 +130,7 @@ void SimView::toggleSound() {
 
 bool SimView::menuTouch(const MotionEvent& event) {
   const float x = event.x(), y = event.y();
-  const Btn* hit = hitMenu(x, y);
+  const Btn* hit = buttonAt(x, y);
   switch (event.action) {
     case MotionEvent::DOWN:
       touch.downY = y;

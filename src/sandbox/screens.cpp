@@ -108,19 +108,23 @@ void SimView::drawScreen(Canvas& canvas) {
 
 // ---- touches
 
+Btn* SimView::buttonAt(float x, float y) {
+  Btn* hit = hitUi(x, y);
+  if (!hit) return nullptr;
+  const bool scrolledAway =
+      screen != NONE ? listPage() && hit->id != Cmd::BACK && !pages.listRect.contains(x, y)
+                     : menuOpen && hit->id >= Cmd::POWER_CARD && !hud.menuListRect.contains(x, y);
+  return scrolledAway ? nullptr : hit;
+}
+
 bool SimView::screenTouch(const MotionEvent& event) {
   const float x = event.x(), y = event.y();
-  const auto buttonAt = [&]() -> const Btn* {
-    const Btn* hit = hitUi(x, y);
-    const bool hidden = hit && listPage() && hit->id != Cmd::BACK && !pages.listRect.contains(x, y);
-    return hidden ? nullptr : hit;
-  };
   switch (event.action) {
     case MotionEvent::DOWN: {
       touch.downX = x;
       touch.downY = y;
       pages.dragging = false;
-      const Btn* hit = buttonAt();
+      const Btn* hit = buttonAt(x, y);
       pressedId = hit ? hit->id : -1;
       sliderId = hit && hit->kind == Kind::SLIDER ? hit->id : -1;
       if (sliderId >= 0) setSlider(sliderId, x);
@@ -141,7 +145,7 @@ bool SimView::screenTouch(const MotionEvent& event) {
       if (sliderId >= 0) {
         setSlider(sliderId, x);
         sliderReleased();
-      } else if (const Btn* hit = buttonAt();
+      } else if (const Btn* hit = buttonAt(x, y);
                  hit && !pages.dragging && pressedId > 0 && hit->id == pressedId) {
         const int id = pressedId;
         pressedId = -1;

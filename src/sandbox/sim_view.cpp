@@ -18,7 +18,6 @@ Host noHost;
 InputLayer noInput;
 CivLayer noCiv;
 Session noSession;
-BenchLayer noBench;
 
 }  // namespace
 
@@ -28,7 +27,6 @@ SimView::SimView(Context& context)
       input(&noInput),
       civView(&noCiv),
       session(&noSession),
-      bench(&noBench),
       scene(*this, kx_time_now_ms()),
       renderer(density),
       scaleDetector(*this) {
@@ -141,7 +139,6 @@ void SimView::followCamera() {
 
 void SimView::onDraw(Canvas& canvas) {
   const int64_t start = kx_time_uptime_ns();
-  if (bench->running()) bench->beforeTick(*this);
   frameKind = tickSimulation();
   switch (frameKind) {
     case SCREEN_FRAME: drawScreen(canvas); break;
@@ -159,7 +156,8 @@ void SimView::onDraw(Canvas& canvas) {
   if (pauseOpen && frameKind != SCREEN_FRAME) drawGamePauseMenu(canvas);
   if (prompt) prompt->draw(canvas);
   input->draw(canvas);
-  bench->afterFrame(*this, canvas, start, kx_time_uptime_ns());
+  frameCounter.record(start, kx_time_uptime_ns());
+  if (options.fpsOn) frameCounter.draw(*this, canvas);
 }
 
 void SimView::drawSystem(Canvas& canvas) {

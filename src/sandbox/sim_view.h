@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "sandbox/frame_counter.h"
 #include "sandbox/galaxy_art.h"
 #include "sandbox/game.h"
 #include "sandbox/layers.h"
@@ -17,6 +18,7 @@
 #include "sandbox/view_state.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
+#include "ui/key_map.h"
 #include "ui/music.h"
 #include "ui/text_prompt.h"
 #include "ui/ui_kit.h"
@@ -44,7 +46,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   InputLayer* input;
   CivLayer* civView;
   Session* session;
-  BenchLayer* bench;
 
   // ---- what it owns
   Scene scene;
@@ -69,7 +70,10 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   Hud hud;
   SaveSlots saves;
   WormMouth worm;
+  FrameCounter frameCounter;
   int notablePick = -1;  // the notable system that the Unique System scene shows
+  Controls controls{context.getSharedPreferences(SaveSlots::STORE)};
+  KeyMap keyMap{*this, controls};
 
   // ---- what is on show
   int screen = TITLE;
@@ -111,6 +115,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool isAiming() const;
   bool placing() const { return tools.tool >= 2 && tools.tool <= 4; }
   void zoomAt(double factor, float x, float y);  // keeps the point under (x, y) in place
+  void panBy(float dx, float dy);                // pixels
+  Btn* buttonAt(float x, float y);               // that a touch there presses
 
   // ---- places
   void loadPreset(int index);               // a classic scene
@@ -287,7 +293,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void toggleSound();
   void onMenuUi(int id);
   bool menuTouch(const MotionEvent& event);
-  Btn* hitMenu(float x, float y);
   void buildMenu();
   void drawMenu(Canvas& canvas);
   void drawPowerCard(Canvas& canvas, const Btn& card, bool pressed) override;

@@ -74,7 +74,6 @@ BodyPtr SimView::starNear(float x, float y) const {
 }
 
 bool SimView::onTouchEvent(const MotionEvent& event) {
-  if (bench->touch(event)) return true;
   if (const auto open = prompt) {
     if (open->touch(event) || !open->inlineField) return true;
     if (event.action == MotionEvent::DOWN) open->cancel();
@@ -180,9 +179,7 @@ void SimView::touchMove(float x, float y) {
     }
     updatePlacement(!riding);
   } else if (touch.dragged && !tools.aimed && !tools.placeActive && !(tools.tool == WIND && scene.windStar)) {
-    camera.camX -= dx;
-    camera.camY -= dy;
-    camera.follow = false;
+    panBy(touch.lastX - x, touch.lastY - y);
   }
   if (tools.aimed && touch.dragged) selected = tools.aimed;
 }
@@ -274,11 +271,23 @@ void SimView::onScaleBegin(const ScaleGestureDetector& detector) {
   lastFocusY = detector.focusY;
 }
 
+void SimView::panBy(float dx, float dy) {
+  if (galaxyOpen) {
+    const double edge = std::max(1200.0, game.galaxy->extent() + 150);
+    map.panX = std::clamp(map.panX + dx / map.zoom, -edge, edge);
+    map.panY = std::clamp(map.panY + dy / map.zoom, -edge, edge);
+  } else {
+    camera.follow = false;
+    camera.camX += dx / camera.zoom;
+    camera.camY += dy / camera.zoom;
+  }
+}
+
 void SimView::zoomAt(double factor, float x, float y) {
   if (galaxyOpen && screen == NONE) return zoomMap(factor, x, y);
   Camera& c = camera;
   const double before = c.zoom;
-  c.zoom = std::clamp(before * std::clamp(factor, 0.8, 1.25), 0.02, 300.0);
+  c.zoom = std::clamp(before * factor, 0.02, 300.0);
   if (c.follow) return;
   const double dx = x - c.width / 2.0 - c.shiftX, dy = y - c.height / 2.0;
   c.camX += dx / before - dx / c.zoom;
@@ -286,7 +295,7 @@ void SimView::zoomAt(double factor, float x, float y) {
 }
 
 void SimView::onScale(const ScaleGestureDetector& detector) {
-  zoomAt(double(detector.getScaleFactor()), detector.focusX, detector.focusY);
+  zoomAt(std::clamp(double(detector.getScaleFactor()), 0.8, 1.25), detector.focusX, detector.focusY);
   if (galaxyOpen) {
     map.panX -= (detector.focusX - lastFocusX) / map.zoom;
     map.panY -= (detector.focusY - lastFocusY) / map.zoom;

@@ -1,0 +1,50 @@
+// The numbers of pad inputs and of the keys that the code itself names. Bindings are saved by them.
+#pragma once
+
+namespace Pad {
+enum : int {
+  NONE,
+  A,
+  B,
+  X,
+  Y,
+  LB,
+  RB,
+  LT,
+  RT,
+  L3,
+  R3,
+  UP,
+  DOWN,
+  LEFT,
+  RIGHT,
+  VIEW,
+  MENU,
+  P1,
+  P2,
+  P3,
+  P4,
+  MISC,
+  TOUCH,
+  // Only in bindings: a whole stick or the whole directional pad, read as a direction.
+  L_STICK,
+  R_STICK,
+  D_PAD,
+  COUNT,
+};
+constexpr bool isDirection(int input) { return input >= UP && input <= RIGHT; }
+constexpr bool isWhole(int input) { return input >= L_STICK; }
+}  // namespace Pad
+
+namespace Key {
+enum : int {
+  ENTER = 66,
+  PLUS = 81,
+  ESCAPE = 111,
+  KEYPAD_ENTER = 160,
+  LEFT_CLICK = 1000,  // these four are the mouse's
+  MIDDLE_CLICK = 1001,
+  RIGHT_CLICK = 1002,
+  WHEEL = 1003,
+};
+}  // namespace Key

@@ -1,0 +1,61 @@
+// The page on which the player sees and changes every key and button. It registers its controls like any
+// list page; while it asks for a new input, its question is all there is to see.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/button_glyphs.h"
+#include "ui/controls.h"
+#include "ui/ui_kit.h"
+
+class KeyMap {
+ public:
+  KeyMap(UiKit& view, Controls& controls) : view(view), controls(controls), glyphs(view) {}
+
+  // ---- each frame that the page shows
+  bool drawAsking(Canvas& canvas);  // true: it has registered and drawn the question; leave the rest out
+  // Adds the rows to the buttons below the top bar; returns the list's place and keeps the scroll in range.
+  RectF build(float& scroll, float& scrollMax);
+  void draw(Canvas& canvas);  // titles and bound inputs, after the buttons and clipped like them
+
+  bool onUi(int id);  // whether the command was the page's
+
+  // ---- the question, for keys and pad
+  Controls::Act asking() const;                  // NO_ACT: nothing is asked
+  bool answer(int code, Controls::Device from);  // whether it took the input
+  void clear(Controls::Act act, int slot);
+  void tick(bool shown);  // lets the question lapse
+
+ private:
+  struct Row {
+    std::string_view title;
+    int mouse = 0;  // pictured on a row that can't be changed
+    float y = 0, width = 0;
+  };
+
+  void addFamilyRow(float y);
+  void addRow(const Row& row);
+  void addAction(Controls::Act act, float y);
+  void resetPressed();
+  void stepFamily(int step);
+  void ask(Controls::Act act, int slot);
+  void assign(Controls::Act act, int slot, int code);
+
+  UiKit& view;
+  Controls& controls;
+  ButtonGlyphs glyphs;
+
+  // The latest page, by which its commands are understood.
+  Controls::Device builtFor = Controls::KEYS;
+  float left = 0, right = 0, rowHeight = 0;
+  std::vector<Row> rows;
+  int64_t resetArmedAt = 0;
+
+  Controls::Act asked = Controls::NO_ACT;
+  Controls::Device askedOf = Controls::KEYS;
+  int askedSlot = 0;
+  int64_t askUntil = 0;
+};
