@@ -1,6 +1,7 @@
 // Plays the game from a script, without a display.
 #include <SDL.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -39,6 +40,13 @@ struct Arguments {
   bool drawAll = false;
 };
 
+HostScreen readSize(const std::string& text) {
+  HostScreen screen;
+  if (std::sscanf(text.c_str(), "%dx%d", &screen.width, &screen.height) != 2)
+    throw ScriptError(text + " is no size like 1280x720");
+  return screen;
+}
+
 Arguments readArguments(int argc, char** argv) {
   Arguments arguments;
   for (int i = 1; i < argc; ++i) {
@@ -52,7 +60,7 @@ Arguments readArguments(int argc, char** argv) {
     else if (name == "--seed")
       arguments.seed = std::atoll(value().c_str());
     else if (name == "--size")
-      std::sscanf(value().c_str(), "%dx%d", &arguments.screen.width, &arguments.screen.height);
+      arguments.screen = readSize(value());
     else if (name == "--draw")
       arguments.drawAll = true;
     else if (name.starts_with("--"))

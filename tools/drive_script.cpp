@@ -118,7 +118,11 @@ const std::vector<Script::Command>& Script::commands() {
          s.pass(ahead);
          if (w.more()) s.lines.push_front({s.line.number, w.rest()});
        }},
-      {"quit", "", "closes the window; so does the end of the script", [](S, W) { kx_request_exit(); }},
+      {"quit", "", "closes the window; so does the end of the script",
+       [](S s, W) {
+         s.lines.clear();
+         kx_request_exit();
+       }},
 
       {"tap", "X Y [FRAMES]", "presses there and lets go after one or more frames",
        [](S s, W w) {
@@ -293,10 +297,12 @@ Script::Script(std::istream& text, HostScreen first, bool drawAll) : drawAll(dra
     Words words(read);
     if (!words.more() || read[read.find_first_not_of(' ')] == '#') continue;
     lines.push_back({number, words.rest()});
-    if (Words size(lines.back().text); size.word() == "size") {
-      width = std::max(width, size.whole());
-      height = std::max(height, size.whole());
-    }
+    Words size(lines.back().text);
+    std::string name = size.word();
+    if (name == "frame" && (size.word(), size.more())) name = size.word();
+    if (name != "size") continue;
+    width = std::max(width, size.whole());
+    height = std::max(height, size.whole());
   }
   gl.emplace(width, height);
   renderer.emplace();
@@ -310,6 +316,10 @@ bool Script::next() {
     line = std::move(lines.front());
     lines.pop_front();
     run();
+  }
+  if (kx_exit_requested() && !lines.empty()) {
+    line = lines.front();
+    fail("the game has ended");
   }
   if (kx_exit_requested() || frames.empty()) return false;
   const Frame frame = std::move(frames.front());

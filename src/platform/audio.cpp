@@ -41,7 +41,7 @@ bool SoundStream::mixInto(std::span<float> out) {
   const float goal = last ? 0 : volume.load();
   const float step = (goal - gain) / float(out.size() / 2);  // no jump in loudness, so no click
   while (!out.empty()) {
-    std::array<float, 1024> piece;
+    std::array<float, 1024> piece{};
     const int frames = read(std::span(piece).first(std::min(piece.size(), out.size())));
     if (frames == 0) return false;
     for (int i = 0; i < frames; ++i) {

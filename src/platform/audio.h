@@ -1,5 +1,6 @@
-// Music and effects: any number of Ogg Vorbis streams, mixed as the sound device asks for more. Decoding is
-// some 800 times faster than playing, so nothing is decoded ahead and memory holds only the files.
+// Music and effects: any number of Ogg Vorbis streams, mixed as the sound device asks for more. Decoding
+// takes less than a hundredth of the time that the sound lasts, so nothing is decoded ahead and memory holds
+// only the files.
 #pragma once
 
 #include <array>
@@ -60,7 +61,7 @@ class Mixer {
   static constexpr int RATE = 48000;
 
   // Plays the first file and then, if there is one, the loop over and over, joined to the sample. None if
-  // a file can't be played or too much sounds already. Takes about a third of a millisecond per file.
+  // a file can't be played or too much sounds already. Takes a fraction of a millisecond.
   SoundPtr play(SoundFile first, SoundFile loop, float volume);
 
   // The next samples, left and right in turn. Called on the device's thread; never waits for the game's, and

@@ -65,14 +65,14 @@ void Scene::drag(Body& b, Body& hole, double nx, double ny, double r, double dt)
 
 void Scene::swallow(const Impact& hit) {
   Body& hole = *hit.heavy;
-  hole.vx = hit.vx;
-  hole.vy = hit.vy;
+  hole.vx = hit.velocity.x;
+  hole.vy = hit.velocity.y;
   hole.mass = hit.mass;
   hole.updateRadius();
   remove(*hit.light, hit.heavy);
   const double speed = std::sqrt(hole.mass / (3 * hole.radius)), out = 2.5 * hole.radius;
   const auto jet = [&](int count, Argb color) {
-    spray(count, color, hole.x + hit.nx * out, hole.y + hit.ny * out, hole.vx, hole.vy, -hit.ny, hit.nx,
+    spray(count, color, hole.x + hit.n.x * out, hole.y + hit.n.y * out, hole.vx, hole.vy, -hit.n.y, hit.n.x,
           0.6 * speed, 1.1 * speed, 2);
   };
   jet(50, 0xFFFFA040);

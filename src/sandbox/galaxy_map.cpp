@@ -49,7 +49,6 @@ void SimView::openGalaxy() {
   galaxyOpen = true;
   menuOpen = helpOpen = false;
   cancelAim();
-  scene.well.on = false;
   map.zoom = wholeGalaxyZoom();
   map.panX = map.panY = 0;
   map.selected = nullptr;

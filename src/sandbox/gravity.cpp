@@ -1,6 +1,5 @@
 #include "sandbox/gravity.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "sandbox/scene.h"
@@ -8,23 +7,25 @@
 namespace {
 
 void sweepPairs(PairSweep& s) {
+  const double *x = s.x.data(), *y = s.y.data(), *mass = s.mass.data(), *reach = s.reach.data();
+  double *ax = s.ax.data(), *ay = s.ay.data();
   for (size_t i = 0; i < s.count; ++i) {
     const double* partner = s.partner[s.kind[i]].data();
     const size_t end = s.partnersEnd[s.kind[i]];
-    double ax = s.ax[i], ay = s.ay[i];
+    double sumX = ax[i], sumY = ay[i];
     for (size_t j = i + 1; j < end; ++j) {
       if (partner[j] == 0) continue;
-      const double dx = s.x[j] - s.x[i], dy = s.y[j] - s.y[i];
+      const double dx = x[j] - x[i], dy = y[j] - y[i];
       const double s2 = dx * dx + dy * dy + Scene::SOFTENING2, q = 1 / (s2 * std::sqrt(s2));
-      const double pull = s.mass[j] * q, recoil = s.mass[i] * q, reach = s.reach[i] + s.reach[j];
-      ax += dx * pull;
-      ay += dy * pull;
-      s.ax[j] -= dx * recoil;
-      s.ay[j] -= dy * recoil;
-      if (s2 < reach * reach) s.near.emplace_back(i, j);
+      const double pull = mass[j] * q, recoil = mass[i] * q, both = reach[i] + reach[j];
+      sumX += dx * pull;
+      sumY += dy * pull;
+      ax[j] -= dx * recoil;
+      ay[j] -= dy * recoil;
+      if (s2 < both * both) s.near.emplace_back(i, j);
     }
-    s.ax[i] = ax;
-    s.ay[i] = ay;
+    ax[i] = sumX;
+    ay[i] = sumY;
   }
 }
 

@@ -6,7 +6,6 @@
 
 #include <immintrin.h>
 
-#include <algorithm>
 #include <bit>
 
 #include "sandbox/scene.h"
@@ -14,27 +13,29 @@
 namespace {
 
 [[gnu::target("avx2")]] void sweepPairs(PairSweep& s) {
+  const double *x = s.x.data(), *y = s.y.data(), *mass = s.mass.data(), *reach = s.reach.data();
+  double *ax = s.ax.data(), *ay = s.ay.data();
   const __m256d one = _mm256_set1_pd(1), softening = _mm256_set1_pd(Scene::SOFTENING2);
   for (size_t i = 0; i < s.count; ++i) {
     const double* partner = s.partner[s.kind[i]].data();
     const size_t end = s.partnersEnd[s.kind[i]];
-    const __m256d xi = _mm256_set1_pd(s.x[i]), yi = _mm256_set1_pd(s.y[i]);
-    const __m256d massI = _mm256_set1_pd(s.mass[i]), reachI = _mm256_set1_pd(s.reach[i]);
-    __m128d sum = _mm_set_pd(s.ay[i], s.ax[i]);
+    const __m256d xi = _mm256_set1_pd(x[i]), yi = _mm256_set1_pd(y[i]);
+    const __m256d massI = _mm256_set1_pd(mass[i]), reachI = _mm256_set1_pd(reach[i]);
+    __m128d sum = _mm_set_pd(ay[i], ax[i]);
     for (size_t j = i + 1; j < end; j += PairSweep::LANES) {
-      const __m256d dx = _mm256_sub_pd(_mm256_loadu_pd(&s.x[j]), xi);
-      const __m256d dy = _mm256_sub_pd(_mm256_loadu_pd(&s.y[j]), yi);
+      const __m256d dx = _mm256_sub_pd(_mm256_loadu_pd(x + j), xi);
+      const __m256d dy = _mm256_sub_pd(_mm256_loadu_pd(y + j), yi);
       const __m256d s2 =
           _mm256_add_pd(_mm256_add_pd(_mm256_mul_pd(dx, dx), _mm256_mul_pd(dy, dy)), softening);
       const __m256d felt = _mm256_loadu_pd(partner + j);
       const __m256d q = _mm256_mul_pd(_mm256_div_pd(one, _mm256_mul_pd(s2, _mm256_sqrt_pd(s2))), felt);
 
       const __m256d recoil = _mm256_mul_pd(massI, q);
-      _mm256_storeu_pd(&s.ax[j], _mm256_sub_pd(_mm256_loadu_pd(&s.ax[j]), _mm256_mul_pd(dx, recoil)));
-      _mm256_storeu_pd(&s.ay[j], _mm256_sub_pd(_mm256_loadu_pd(&s.ay[j]), _mm256_mul_pd(dy, recoil)));
+      _mm256_storeu_pd(ax + j, _mm256_sub_pd(_mm256_loadu_pd(ax + j), _mm256_mul_pd(dx, recoil)));
+      _mm256_storeu_pd(ay + j, _mm256_sub_pd(_mm256_loadu_pd(ay + j), _mm256_mul_pd(dy, recoil)));
 
       // Body i adds its four terms one after the other, x and y together.
-      const __m256d pull = _mm256_mul_pd(_mm256_loadu_pd(&s.mass[j]), q);
+      const __m256d pull = _mm256_mul_pd(_mm256_loadu_pd(mass + j), q);
       const __m256d tx = _mm256_mul_pd(dx, pull), ty = _mm256_mul_pd(dy, pull);
       const __m256d even = _mm256_unpacklo_pd(tx, ty), odd = _mm256_unpackhi_pd(tx, ty);
       sum = _mm_add_pd(sum, _mm256_castpd256_pd128(even));
@@ -42,13 +43,12 @@ namespace {
       sum = _mm_add_pd(sum, _mm256_extractf128_pd(even, 1));
       sum = _mm_add_pd(sum, _mm256_extractf128_pd(odd, 1));
 
-      const __m256d reach = _mm256_mul_pd(_mm256_add_pd(reachI, _mm256_loadu_pd(&s.reach[j])), felt);
-      unsigned hits =
-          unsigned(_mm256_movemask_pd(_mm256_cmp_pd(s2, _mm256_mul_pd(reach, reach), _CMP_LT_OQ)));
+      const __m256d both = _mm256_mul_pd(_mm256_add_pd(reachI, _mm256_loadu_pd(reach + j)), felt);
+      unsigned hits = unsigned(_mm256_movemask_pd(_mm256_cmp_pd(s2, _mm256_mul_pd(both, both), _CMP_LT_OQ)));
       for (; hits; hits &= hits - 1) s.near.emplace_back(i, j + size_t(std::countr_zero(hits)));
     }
-    s.ax[i] = _mm_cvtsd_f64(sum);
-    s.ay[i] = _mm_cvtsd_f64(_mm_unpackhi_pd(sum, sum));
+    ax[i] = _mm_cvtsd_f64(sum);
+    ay[i] = _mm_cvtsd_f64(_mm_unpackhi_pd(sum, sum));
   }
 }
 

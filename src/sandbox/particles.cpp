@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sandbox/effects.h"
 #include "sandbox/scene.h"
 #include "world/body_renderer.h"
 
@@ -96,4 +97,12 @@ void Scene::updateParticles(double dt) {
   }
   p.count = int(kept);
   if (p.next >= p.count) p.next = 0;
+}
+
+void Scene::ageEffects() {
+  for (const auto& body : bodies) {
+    float& glow = body->feedGlow;
+    if (glow > 0) glow = std::max(0.0f, glow - 0.006f * (glow + 1));
+  }
+  std::erase_if(fx, [](Fx& flash) { return (flash.t += FRAME_SECONDS) > flash.life; });
 }

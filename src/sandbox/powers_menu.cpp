@@ -17,13 +17,6 @@ void SimView::buildMenu() {
   hud.menuRect = {left, top, left + pw, h - 8 * dp};
   const RectF& p = hud.menuRect;
   btn(0, Kind::PLATE, 0, {}, false, p);
-  const float close = p.right - 50 * dp;
-  btn(Cmd::POWERS_CLOSE, Kind::ROUND, 25, {}, false, close, top + 10 * dp, close + 40 * dp, top + 50 * dp);
-  const bool audible = options.volMaster > 0.001f;
-  btn(Cmd::SOUND_TOGGLE, Kind::SWITCH, 0, "Sound", audible, close - 158 * dp, top + 10 * dp, close - 8 * dp,
-      top + 50 * dp)
-      .sub = audible ? std::to_string(int(std::floor(options.volMaster * 100 + 0.5f))) + "% master" : "Muted";
-
   hud.menuListRect = {p.left + 12 * dp, top + 60 * dp, p.right - 12 * dp, p.bottom - 10 * dp};
   const RectF& list = hud.menuListRect;
   const int columns = std::max(2, int(std::floor((list.width() + 8 * dp) / (168 * dp))));
@@ -47,6 +40,14 @@ void SimView::buildMenu() {
   }
   hud.menuScrollMax = std::max(0.0f, y + hud.menuScroll - list.top - list.height());
   hud.menuScroll = std::min(hud.menuScroll, hud.menuScrollMax);
+
+  // After the list, whose rows pass under them.
+  const float close = p.right - 50 * dp;
+  btn(Cmd::POWERS_CLOSE, Kind::ROUND, 25, {}, false, close, top + 10 * dp, close + 40 * dp, top + 50 * dp);
+  const bool audible = options.volMaster > 0.001f;
+  btn(Cmd::SOUND_TOGGLE, Kind::SWITCH, 0, "Sound", audible, close - 158 * dp, top + 10 * dp, close - 8 * dp,
+      top + 50 * dp)
+      .sub = audible ? std::to_string(int(std::floor(options.volMaster * 100 + 0.5f))) + "% master" : "Muted";
 }
 
 void SimView::drawMenu(Canvas& canvas) {

@@ -208,11 +208,11 @@ class Scene {
   void merge(const Impact& hit);
   void mergeStars(const Impact& hit);
   void shatter(const Impact& hit);
+  std::vector<BodyPtr> throwDebris(const Impact& hit, int count, double mass, const Argb (&colors)[2]);
   void hitAndRun(const Impact& hit);
   void tidalCheck(Body& a, Body& b, double distance2);
   void tearApart(Body& victim, const Body& by);
   int burstSize(int wanted) const;  // 0 when the scene is full
-  static BodyPtr fragment(std::string name, Argb color, double mass, int group);
 
   void blackHoles(double dt);
   void drag(Body& body, Body& hole, double nx, double ny, double r, double dt);

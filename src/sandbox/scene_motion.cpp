@@ -1,6 +1,7 @@
 // Time: how a frame is cut into sub-steps, and what a sub-step does to the bodies.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "sandbox/scene.h"
 #include "sandbox/tides.h"
@@ -11,7 +12,6 @@ constexpr double SOFTENING = 0.1;
 constexpr double LONGEST_STEP = 0.02, SHORTEST_STEP = 0.0001;
 constexpr double TRAIL_STEP = 0.3;
 constexpr double EDGE = 1e6;  // of the scene
-constexpr float FRAME_SECONDS = 0.016666668f;
 
 bool escaped(const Body& b) {
   return !(std::fabs(b.x) <= EDGE && std::fabs(b.y) <= EDGE && std::isfinite(b.vx + b.vy + b.mass));
@@ -45,22 +45,20 @@ double boundOf(const Body& a, const Body& b) {
 }  // namespace
 
 void Scene::advance(double physicsStep, double budget, const std::function<void(double)>& afterStep) {
-  const int n = std::max(1, int(bodies.size()));
-  const int most = std::max(8, int(budget) / (n * n));
   prune();
   computeAccelerations();
+  const int n = std::max(1, int(bodies.size())), most = std::max(8, int(budget) / (n * n));
   double left = physicsStep;
   for (lastSubsteps = 0; left > 1e-12; ++lastSubsteps) {
     const int stepsLeft = most - lastSubsteps;
     double h = left;
-    if (stepsLeft >= 2)
-      h = std::max({std::min(std::sqrt(stepBound), LONGEST_STEP), left / stepsLeft, SHORTEST_STEP});
+    if (stepsLeft >= 2) h = std::max({std::sqrt(stepBound), left / stepsLeft, SHORTEST_STEP});
     if (h >= 0.8 * left) h = left;
     step(h);
     recordTrails(h);
     if (afterStep) {
       afterStep(h);
-      if (prune()) computeAccelerations();
+      while (prune()) computeAccelerations();
     }
     left -= h;
   }
@@ -73,7 +71,7 @@ void Scene::step(double h) {
   kick(h / 2);
   handleCollisions();
   blackHoles(h);
-  if (prune()) computeAccelerations();
+  while (prune()) computeAccelerations();
   time += h;
 }
 
@@ -106,8 +104,10 @@ void Scene::computeAccelerations() {
     if (body->alive) frailty = std::max(frailty, Tides::frailty(*body));
   }
   sweep.clear(bodies.size());
-  for (const auto& body : bodies)
-    sweep.add(kindOf(*body), body->x, body->y, body->mass, reachOf(*body, frailty));
+  for (const auto& body : bodies) {
+    const Body& b = *body;
+    sweep.add(kindOf(b), b.x, b.y, b.mass, reachOf(b, frailty));
+  }
   gravityKernels().pairs(sweep);
   for (size_t i = 0; i < bodies.size(); ++i) {
     bodies[i]->ax = sweep.ax[i];
@@ -127,8 +127,8 @@ void Scene::blowWind() {
   const Body& star = *windStar;
   for (const auto& body : bodies) {
     if (body->isStar) continue;
-    const double dx = body->x - star.x, dy = body->y - star.y,
-                 s2 = star.radius * star.radius + dx * dx + dy * dy;
+    const double dx = body->x - star.x, dy = body->y - star.y;
+    const double s2 = star.radius * star.radius + dx * dx + dy * dy;
     const double k = windAccel(star, body->mass, s2) / std::sqrt(s2);
     body->ax += dx * k;
     body->ay += dy * k;
@@ -151,12 +151,4 @@ double Scene::circularSpeed(double centralMass, double distance) {
 
 double Scene::windAccel(const Body& star, double mass, double distance2) {
   return star.mass / 20000 * 3 * 10000 / distance2 / (1 + 20 * mass);
-}
-
-void Scene::ageEffects() {
-  for (const auto& body : bodies) {
-    float& glow = body->feedGlow;
-    if (glow > 0) glow = std::max(0.0f, glow - 0.006f * (glow + 1));
-  }
-  std::erase_if(fx, [](Fx& flash) { return (flash.t += FRAME_SECONDS) > flash.life; });
 }

@@ -66,6 +66,7 @@ void SimView::drawButtons(Canvas& canvas) {
     if (btnPool[size_t(i)].id != Cmd::BACK) drawBtn(canvas, btnPool[size_t(i)]);
   }
   if (screen == GUIDE) drawGuide(canvas);
+  if (pages.keys) keyMap.draw(canvas);
   canvas.restore();
   if (const Btn* back = uiById(Cmd::BACK)) drawBtn(canvas, *back);
 }
@@ -84,6 +85,7 @@ void SimView::drawScreen(Canvas& canvas) {
       drawCreate(canvas);
       break;
     case OPTIONS:
+      if (pages.keys && keyMap.drawAsking(canvas)) return;
       buildOptionsUi();
       drawScreenTop(canvas, pages.credits ? "Special thanks" : pages.keys ? keysTitle() : "Options");
       break;
@@ -111,9 +113,9 @@ void SimView::drawScreen(Canvas& canvas) {
 Btn* SimView::buttonAt(float x, float y) {
   Btn* hit = hitUi(x, y);
   if (!hit) return nullptr;
-  const bool scrolledAway =
-      screen != NONE ? listPage() && hit->id != Cmd::BACK && !pages.listRect.contains(x, y)
-                     : menuOpen && hit->id >= Cmd::POWER_CARD && !hud.menuListRect.contains(x, y);
+  const bool scrolledAway = screen != NONE
+                                ? listPage() && hit->id != Cmd::BACK && !pages.listRect.contains(x, y)
+                                : menuOpen && hit->id >= Cmd::POWER_CARD && !hud.menuListRect.contains(x, y);
   return scrolledAway ? nullptr : hit;
 }
 
@@ -228,6 +230,8 @@ bool SimView::onBack() {
     prompt->cancel();
     return true;
   }
+  if (worldLoad) return true;  // it can't be called back
+  pressedId = -2;              // a touch under way ends with what it began on
   if (screen != NONE) return leavePage();
   if (pauseOpen)
     closeGamePauseMenu();
@@ -247,8 +251,6 @@ void SimView::openTitleMenu() {
   pages = {};
   saveGame();
   cancelAim();
-  scene.well.on = false;
-  scene.windStar = nullptr;
   galaxyOpen = menuOpen = helpOpen = false;
   screen = TITLE;
   saves.refresh(context.getSharedPreferences(SaveSlots::STORE));
@@ -309,6 +311,7 @@ void SimView::onTitleUi(int id) {
 }
 
 void SimView::onOptionsUi(int id) {
+  if (keyMap.onUi(id)) return;
   Options& o = options;
   switch (id) {
     case Cmd::TRAILS: setTrails(!o.trailsOn); break;
@@ -317,9 +320,9 @@ void SimView::onOptionsUi(int id) {
     case Cmd::SHOW_FPS: o.fpsOn = !o.fpsOn; break;
     case Cmd::QUALITY_PREV: o.quality = std::max(0, o.quality - 1); break;
     case Cmd::QUALITY_NEXT: o.quality = std::min(int(QUALITY_NAMES.size()) - 1, o.quality + 1); break;
-    case Cmd::CREDITS: pages.credits = true; return;
+    case Cmd::CREDITS:
     case Cmd::KEY_MAP:
-      pages.keys = true;
+      (id == Cmd::CREDITS ? pages.credits : pages.keys) = true;
       pages.listScroll = 0;
       return;
     case Cmd::DELETE_ALL_SAVES: deleteAllSaves(); return;

@@ -31,8 +31,6 @@ void SimView::setMode(int tool) {
   if (tool != tools.tool) {
     tools.tool = tool;
     cancelAim();
-    scene.well.on = false;
-    scene.windStar = nullptr;
     toast(std::string(TOOLS[size_t(tool)].name) + ": " + std::string(TOOLS[size_t(tool)].hint));
   }
   if (tool == WATCH) return;
@@ -46,6 +44,8 @@ void SimView::cancelAim() {
   tools.aimed = tools.anchor = tools.placeParent = nullptr;
   tools.placeActive = tools.anchored = false;
   tools.predCount = 0;
+  scene.well.on = false;
+  scene.windStar = nullptr;
 }
 
 bool SimView::isAiming() const { return touch.dragged && (tools.aimed || tools.placeActive); }
@@ -103,8 +103,7 @@ bool SimView::onTouchEvent(const MotionEvent& event) {
     case MotionEvent::UP: touchUp(x, y); break;
     case MotionEvent::CANCEL:
       cancelAim();
-      touch.pinching = scene.well.on = false;
-      scene.windStar = nullptr;
+      touch.pinching = false;
       break;
     case MotionEvent::POINTER_DOWN: cancelAim(); break;
   }
@@ -188,8 +187,6 @@ void SimView::touchUp(float x, float y) {
   if (tools.tool != WATCH && !touch.pinching) sceneEdited = true;
   touch.lastX = x;
   touch.lastY = y;
-  scene.well.on = false;
-  scene.windStar = nullptr;
   if (touch.pinching) {
     touch.pinching = false;
   } else if (tools.placeActive) {
@@ -266,7 +263,6 @@ void SimView::tap(float x, float y) {
 void SimView::onScaleBegin(const ScaleGestureDetector& detector) {
   touch.pinching = true;
   cancelAim();
-  scene.well.on = false;
   lastFocusX = detector.focusX;
   lastFocusY = detector.focusY;
 }
@@ -295,14 +291,10 @@ void SimView::zoomAt(double factor, float x, float y) {
 }
 
 void SimView::onScale(const ScaleGestureDetector& detector) {
-  zoomAt(std::clamp(double(detector.getScaleFactor()), 0.8, 1.25), detector.focusX, detector.focusY);
-  if (galaxyOpen) {
-    map.panX -= (detector.focusX - lastFocusX) / map.zoom;
-    map.panY -= (detector.focusY - lastFocusY) / map.zoom;
-  } else if (!camera.follow) {
-    camera.camX -= (detector.focusX - lastFocusX) / camera.zoom;
-    camera.camY -= (detector.focusY - lastFocusY) / camera.zoom;
-  }
-  lastFocusX = detector.focusX;
-  lastFocusY = detector.focusY;
+  const float x = detector.focusX, y = detector.focusY;
+  if (galaxyOpen || !camera.follow) panBy(lastFocusX - x, lastFocusY - y);
+  const double factor = double(detector.getScaleFactor());
+  zoomAt(galaxyOpen ? factor : std::clamp(factor, 0.8, 1.25), x, y);
+  lastFocusX = x;
+  lastFocusY = y;
 }

@@ -6,7 +6,6 @@
 #include <string>
 #include <utility>
 
-#include "gfx/text.h"
 #include "platform/platform.h"
 
 namespace {
@@ -14,43 +13,12 @@ namespace {
 // No layout works below it.
 constexpr int LEAST_WIDTH = 320, LEAST_HEIGHT = 240;
 
-enum KeyCode { ENTER = 66, ESCAPE = 111, KEYPAD_ENTER = 160 };
-constexpr char32_t BACKSPACE = 8;
-
 }  // namespace
-
-bool PlainKeys::generic(const MotionEvent& wheel) {
-  if (wheel.scroll == 0 || view.prompt) return false;
-  if (view.screen == SimView::NONE)
-    view.zoomAt(std::pow(1.15, std::clamp(wheel.scroll, -5.f, 5.f)), wheel.x(), wheel.y());
-  else
-    view.scrollList(-60 * view.density * wheel.scroll);
-  return true;
-}
-
-bool PlainKeys::key(int code, int repeatCount, bool pressed) {
-  if (!pressed || repeatCount > 0) return false;
-  if (code == ESCAPE) return view.onBack();
-  if (view.prompt && (code == ENTER || code == KEYPAD_ENTER)) view.prompt->ok();
-  return view.prompt != nullptr;
-}
-
-void PlainKeys::text(char32_t typed) {
-  if (!view.prompt) return;
-  if (typed == BACKSPACE) return view.prompt->backspace();
-  std::string character;
-  appendUtf8(character, typed);
-  view.prompt->insert(character);
-}
-
-void PlainKeys::back() {
-  if (view.screen == SimView::TITLE) return kx_request_exit();
-  if (view.screen == SimView::NONE && !view.pauseOpen) view.openGamePauseMenu();
-}
 
 ConsoleMain::ConsoleMain(std::unique_ptr<CredentialStore> credentials)
     : context(kx_fs_home_dir(), std::move(credentials)), view(context) {
   view.host = this;
+  view.input = this;
   applyScreen();
 }
 
@@ -102,8 +70,14 @@ void ConsoleMain::openPrompt(PromptRequest request) {
 }
 
 void ConsoleMain::openKeyboard() {
-  const bool noKeys = pad.inUse() || pads.fingers();
-  if (noKeys) osk.open(view.prompt);
+  if (mouseInUse()) return;
+  pad.release();  // it won't hear how the sticks come to rest
+  osk.open(view.prompt);
+}
+
+void ConsoleMain::tick() {
+  keys.tick();
+  pad.tick();
 }
 
 void ConsoleMain::shutdown() {

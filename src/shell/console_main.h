@@ -10,23 +10,12 @@
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
 #include "shell/console_pads.h"
+#include "shell/pad_input.h"
+#include "shell/pc_input.h"
 #include "ui/host.h"
+#include "ui/input_layer.h"
 
-// Keys and wheel as far as they need no bindings: typing into the open prompt, going back, zooming,
-// scrolling.
-class PlainKeys : public KeyReader {
- public:
-  explicit PlainKeys(SimView& view) : view(view) {}
-  bool generic(const MotionEvent& wheel) override;
-  bool key(int code, int repeatCount, bool pressed) override;
-  void text(char32_t typed) override;
-  void back() override;
-
- private:
-  SimView& view;
-};
-
-class ConsoleMain : public Host {
+class ConsoleMain : public Host, private InputLayer {
  public:
   explicit ConsoleMain(std::unique_ptr<CredentialStore> credentials = systemCredentials());
 
@@ -46,10 +35,14 @@ class ConsoleMain : public Host {
   void applyScreen();
   void openKeyboard();
 
+  void tick() override;
+  void draw(Canvas& canvas) override { pad.draw(canvas); }
+  bool mouseInUse() const override { return !pad.inUse() && !pads.fingers(); }
+
   Canvas canvas;
   ConsoleOsk osk;
-  PadReader pad;
-  PlainKeys keys{view};
+  PcInput keys{view};
+  PadInput pad{view, keys};
   LinkOverlay link;
   ConsolePads pads{view, osk, pad, keys, link};
 };

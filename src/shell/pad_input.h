@@ -4,24 +4,29 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <map>
 #include <string>
 
 #include "shell/console_pads.h"
 #include "shell/focus.h"
 #include "shell/pc_input.h"
+#include "shell/stick_aim.h"
 #include "ui/controls.h"
+#include "ui/input_codes.h"
 
 class PadInput : public PadReader {
  public:
   PadInput(SimView& view, PcInput& keys) : view(view), keys(keys), focus(view) {}
 
+  // ---- what the player does
   void connect(int id, std::string_view family, std::string_view name) override;
   void disconnect(int id) override;
   void button(int id, int code, bool pressed) override;
   void axis(int id, int axis, float value) override;
-  void leave() override;  // the player took up something else
+  void leave() override;
   bool inUse() const override { return view.controls.device == Controls::PAD; }
+  void release();  // lets go of everything held
 
   void tick();                // once a frame, before the scene moves
   void draw(Canvas& canvas);  // focus ring or crosshair, above everything
@@ -30,9 +35,56 @@ class PadInput : public PadReader {
   struct Device {
     std::string family, name;
   };
+  struct Input {
+    bool held = false;
+    Controls::Act act = Controls::NO_ACT;  // that its press started; none: it moves the focus
+  };
+  // The one touch that the pad keeps on the root view.
+  struct Press {
+    int input = Pad::NONE;  // ends it
+    float x = 0, y = 0;
+    bool drags = false;  // follows the left stick
+  };
+
+  void takeUp(int device);
+  void showFamily();
+
+  void press(int input);
+  void lift(int input);
+  void start(int input, Controls::Act act);
+  Controls::Act actOf(int input) const;
+  void confirm(int input);
+  void select(int input);
+  void back();
+  void turnPage(int step);
+
+  void touch(int action);
+  void beginPress(int input, float x, float y, bool drags);
+  void cancelPress();
+
+  Tilt read(Controls::Act act) const;
+  float amount(Controls::Act act) const;
+  float freely(int input) const;  // 1 while it is held to move the focus
+  void navigate();
+  void step(Way way);
+  void nudge(const Spot& slider, float by);
+  void moveView(float seconds);
+  void scroll(float steps);
+  void stopAim();
+  bool onKeyMap() const { return view.screen == SimView::OPTIONS && view.pages.keys; }
 
   SimView& view;
   PcInput& keys;
   Focus focus;
   std::map<int, Device> devices;
+  int active = -1;  // the device in use
+
+  std::array<Input, Pad::L_STICK> inputs;
+  std::array<float, 6> axes{};  // left stick, right stick, triggers
+  Press pressed;
+  StickAim aim;
+
+  Way way = Way::NOWHERE;  // the direction held
+  int64_t repeatAt = 0;
+  int64_t lastTick = 0;
 };

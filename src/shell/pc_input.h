@@ -1,10 +1,13 @@
 // Keyboard and wheel: finds the action of a key and does what it means for what is on show. The pad runs its
-// shortcuts, pages and pans through the same calls.
+// shortcuts, pages and scrolling through the same calls.
 #pragma once
 
 #include "sandbox/sim_view.h"
 #include "shell/console_pads.h"
 #include "ui/controls.h"
+
+// Which of an input's actions are meant just now.
+Controls::Context inputContext(const SimView& view);
 
 class PcInput : public KeyReader {
  public:
@@ -18,20 +21,21 @@ class PcInput : public KeyReader {
 
   void tick();  // once a frame: pans while pan keys are held
 
-  bool run(Controls::Act act);                       // a shortcut; false when it did nothing
-  void wheel(float x, float y, float amount);        // steps towards the top or into the scene
-  bool pressPage(int prevId, int nextId, int step);  // the pair's button, when it is there
-  void zoomAt(double factor, float x, float y) { view.zoomAt(factor, x, y); }
-  void pan(float dx, float dy);  // pixels
+  bool run(Controls::Act act);                 // a shortcut; false when it did nothing
+  void wheel(float x, float y, float amount);  // positive towards the top or into the scene
+  void turnTitlePage(int step);
 
  private:
-  bool act(Controls::Act act, bool pressed, bool repeated);
+  bool* panKey(Controls::Act act);
+  void typed(int code);
+  bool press(Controls::Act act, bool repeated);
   int pageTurn(float amount);
-  void release() { panning = {}; }
+
+  struct PanKeys {
+    bool up = false, down = false, left = false, right = false;
+  };
 
   SimView& view;
-  struct {
-    bool up = false, down = false, left = false, right = false;
-  } panning;
+  PanKeys panning;
   float wheelSum = 0;  // towards the next page
 };

@@ -101,8 +101,13 @@ constexpr KeyName KEY_NAMES[] = {
 constexpr std::string_view STORED_AS[] = {"opt.keys", "opt.pad"};  // by device
 constexpr std::string_view STORED_SYMBOLS = "opt.pad.symbols";
 
+constexpr auto ALL = [] {
+  std::array<Act, Controls::ACT_COUNT> acts{};
+  for (size_t i = 0; i < acts.size(); ++i) acts[i] = Act(i);
+  return acts;
+}();
+
 const Controls::Entry& entry(Act act) { return Controls::ACTS[size_t(act)]; }
-Act next(Act act) { return Act(act + 1); }
 std::string quoted(Act act) { return '"' + std::string(entry(act).title) + '"'; }
 
 bool holds(const Row& row, int code) { return std::find(row.begin(), row.end(), code) != row.end(); }
@@ -118,6 +123,8 @@ bool needed(Act act, Controls::Device of) {
 bool meet(Act a, Act b, Controls::Device of) {
   return of == Controls::KEYS || (entry(a).contexts & entry(b).contexts) != 0;
 }
+
+bool usesDirections(Act act) { return !entry(act).stick && entry(act).contexts != Controls::FLYING; }
 
 Row defaults(Act act, Controls::Device of) {
   return of == Controls::PAD ? Row{entry(act).pad} : entry(act).keys;
@@ -139,8 +146,7 @@ std::string_view trimmed(std::string_view text) {
   return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(' ') - from + 1);
 }
 
-// False when a value isn't a number. One that is no input of this action leaves
-// its slot empty.
+// False when a value isn't a number. One that is no input of this action leaves its slot empty.
 bool readRow(std::string_view text, Act act, Controls::Device of, Row& row) {
   const auto values = splitText(text, ",");
   for (size_t i = 0; i < std::min(values.size(), size_t(Controls::slots(of))); ++i) {
@@ -168,7 +174,7 @@ void Controls::save() {
 // ---- what an input means
 
 Act Controls::padAct(int contexts, int input) const {
-  for (Act act = MOVE; act < ACT_COUNT; act = next(act)) {
+  for (const Act act : ALL) {
     const Entry& e = entry(act);
     if (!e.stick && (e.contexts & contexts) && holds(row(act, PAD), input)) return act;
   }
@@ -176,7 +182,7 @@ Act Controls::padAct(int contexts, int input) const {
 }
 
 Act Controls::stickOn(int input) const {
-  for (Act act = MOVE; act < ACT_COUNT; act = next(act)) {
+  for (const Act act : ALL) {
     if (entry(act).stick && holds(row(act, PAD), input)) return act;
   }
   return NO_ACT;
@@ -184,7 +190,8 @@ Act Controls::stickOn(int input) const {
 
 Act Controls::keyAct(int key) const {
   key = canon(key);
-  for (Act act = MOVE; key != 0 && act < ACT_COUNT; act = next(act)) {
+  if (key == 0) return NO_ACT;
+  for (const Act act : ALL) {
     if (holds(row(act, KEYS), key)) return act;
   }
   return NO_ACT;
@@ -216,43 +223,35 @@ std::string Controls::assign(Act act, int slot, int code, Device of) {
     return {};
   }
 
-  // Outside flying, single directions are free only while no stick action holds the whole D-pad.
-  const Act whole = stickOn(Pad::D_PAD);
-  const auto usesDirections = [](Act a) { return !entry(a).stick && entry(a).contexts != FLYING; };
-  const auto takenByPad = [&](int input, Act a) {
-    return of == PAD && whole != NO_ACT && Pad::isDirection(input) && usesDirections(a);
-  };
-  if (takenByPad(code, act)) {
-    return "The whole D-pad is used for " + quoted(whole) + ". Change that first";
+  if (of == PAD && takenWithPad(code, act)) {
+    return "The whole D-pad is used for " + quoted(stickOn(Pad::D_PAD)) + ". Change that first";
   }
   if (const auto same = std::find(mine.begin(), mine.end(), code); same != mine.end()) {
     std::swap(*same, mine[size_t(slot)]);
     return {};
   }
 
-  // Whoever holds the code gets the old one for it, unless that would bring two
-  // together again.
+  // Whoever holds the code gets the old one for it, unless that would bring two together again.
   auto changed = table;
   std::vector<Act> pushed;
   std::string message;
-  for (Act other = MOVE; other < ACT_COUNT; other = next(other)) {
+  for (const Act other : ALL) {
     if (other == act || !meet(act, other, of)) continue;
     Row& theirs = changed[size_t(other)];
-    const auto meetsOther = [&](Act a) { return meet(a, other, of); };
-    const auto heldByThird = [&] {
-      for (Act third = MOVE; third < ACT_COUNT; third = next(third)) {
-        if (third != act && third != other && meetsOther(third) && holds(row(third, of), old)) return true;
-      }
-      return false;
-    };
     for (int& held : theirs) {
       const bool partOfPad =
           of == PAD && code == Pad::D_PAD && Pad::isDirection(held) && usesDirections(other);
       if (held != code && !partOfPad) continue;
-      const bool clash =
-          of == PAD && (entry(act).stick != entry(other).stick || takenByPad(old, other) ||
-                        std::any_of(pushed.begin(), pushed.end(), meetsOther) || heldByThird());
-      const int left = clash ? 0 : old;
+      const auto clashes = [&] {
+        const auto meetsOther = [&](Act a) { return meet(a, other, of); };
+        const auto holdsOld = [&](Act a) {
+          return a != act && a != other && meetsOther(a) && holds(row(a, of), old);
+        };
+        return entry(act).stick != entry(other).stick || takenWithPad(old, other) ||
+               std::any_of(pushed.begin(), pushed.end(), meetsOther) ||
+               std::any_of(ALL.begin(), ALL.end(), holdsOld);
+      };
+      const int left = of == PAD && clashes() ? 0 : old;
       if (left == 0 && needed(other, of) && count(theirs) == 1) {
         return quoted(other) + " needs that one. Give it another first";
       }
@@ -267,16 +266,20 @@ std::string Controls::assign(Act act, int slot, int code, Device of) {
   return message;
 }
 
-void Controls::reset(Device of) {
-  for (Act act = MOVE; act < ACT_COUNT; act = next(act)) binds[of][size_t(act)] = defaults(act, of);
+// While a stick action holds the whole D-pad, its single directions are free only in flight.
+bool Controls::takenWithPad(int input, Act act) const {
+  return Pad::isDirection(input) && usesDirections(act) && stickOn(Pad::D_PAD) != NO_ACT;
 }
 
-// ---- saved bindings: NAME=code,code,code; and so on, only what differs from
-// the defaults
+void Controls::reset(Device of) {
+  for (const Act act : ALL) binds[of][size_t(act)] = defaults(act, of);
+}
+
+// ---- saved bindings: NAME=code,code,code; and so on, only what differs from the defaults
 
 std::string Controls::write(Device of) const {
   std::string text;
-  for (Act act = MOVE; act < ACT_COUNT; act = next(act)) {
+  for (const Act act : ALL) {
     const Row& codes = row(act, of);
     if (codes == defaults(act, of)) continue;
     text += entry(act).name;
@@ -301,10 +304,10 @@ void Controls::read(std::string_view text, Device of) {
   }
 
   // A default gives way to the same code in a binding of the player's.
-  for (Act act = MOVE; act < ACT_COUNT; act = next(act)) {
+  for (const Act act : ALL) {
     if (loaded[size_t(act)]) continue;
     Row& codes = binds[of][size_t(act)];
-    for (Act other = MOVE; other < ACT_COUNT; other = next(other)) {
+    for (const Act other : ALL) {
       if (!loaded[size_t(other)] || !meet(act, other, of)) continue;
       for (int& code : codes) {
         const bool last = needed(act, of) && count(codes) == 1;

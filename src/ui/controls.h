@@ -108,6 +108,8 @@ class Controls {
   void read(std::string_view text, Device of);
 
  private:
+  bool takenWithPad(int input, Act act) const;
+
   std::array<std::array<Row, ACT_COUNT>, 2> binds;
   SharedPreferences& store;
 };

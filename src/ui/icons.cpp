@@ -1,25 +1,10 @@
 #include "ui/icons.h"
 
-#include <algorithm>
 #include <array>
-#include <charconv>
-#include <cmath>
-#include <numbers>
-#include <string_view>
-#include <vector>
 
 namespace {
 
-// Each icon as strokes in units of its size, y downward:
-//   o x y r          ring                   d x y r        disc
-//   l x0 y0 x1 y1    line                   k n r0 r1      n rays around the centre
-//   a l t r b a0 da  arc of an oval         e l t r b      outline of an oval
-//   b l t r b r      outline of a box       B l t r b r    filled box, both with rounded corners
-//   p ... ;          outline of a path      f ... ;        filled path; M L Q C Z as usual
-//   s n r0 r1 turn   filled star            m x y r X Y R  disc without another disc
-//   t degrees        turn what follows      w px size      stroke width, at least px
-//   i                dark ink               c              the icon's own colour again
-constexpr std::array<std::string_view, Icons::COUNT> ICONS{
+const std::array<LineArt, Icons::COUNT> ICONS{{
     "o 0 0 .7 l -.5 .5 .5 -.5",                                                                     // none
     "d -.55 .55 .22 l -.4 .4 .65 -.65 l .65 -.65 .15 -.62 l .65 -.65 .62 -.15",                     // fling
     "d 0 0 .45 t -20 a -.95 -.28 .95 .28 -10 200",                                                  // planet
@@ -88,152 +73,10 @@ constexpr std::array<std::string_view, Icons::COUNT> ICONS{
     "l -.25 -.45 -.25 -.75 l 0 -.45 0 -.75 l .25 -.45 .25 -.75 l -.25 .45 -.25 .75 l 0 .45 0 .75 "
     "l .25 .45 .25 .75 l -.45 -.25 -.75 -.25 l -.45 0 -.75 0 l -.45 .25 -.75 .25 l .45 -.25 .75 -.25 "
     "l .45 0 .75 0 l .45 .25 .75 .25",  // chip
-};
-
-constexpr int operands(char op) {
-  switch (op) {
-    case 't': return 1;
-    case 'w':
-    case 'M':
-    case 'L': return 2;
-    case 'o':
-    case 'd':
-    case 'k': return 3;
-    case 'l':
-    case 's':
-    case 'e':
-    case 'Q': return 4;
-    case 'b':
-    case 'B': return 5;
-    case 'a':
-    case 'm':
-    case 'C': return 6;
-    default: return 0;
-  }
-}
-
-struct Step {
-  char op;
-  std::array<float, 6> n;
-};
-
-std::vector<Step> parse(std::string_view text) {
-  std::vector<Step> steps;
-  const char *at = text.data(), *end = at + text.size();
-  while (at < end) {
-    Step step{*at, {}};
-    for (int i = 0; i < operands(step.op); ++i) {
-      while (at < end && (*at == ' ' || *at == step.op)) ++at;
-      at = std::from_chars(at, end, step.n[size_t(i)]).ptr;
-    }
-    if (operands(step.op) == 0) ++at;
-    if (step.op != ' ') steps.push_back(step);
-  }
-  return steps;
-}
-
-const std::vector<Step>& stepsOf(int icon) {
-  static const auto all = [] {
-    std::array<std::vector<Step>, Icons::COUNT> parsed;
-    std::transform(ICONS.begin(), ICONS.end(), parsed.begin(), parse);
-    return parsed;
-  }();
-  return all[size_t(icon)];
-}
-
-void star(Path& path, int points, float cx, float cy, float outer, float inner, float turn) {
-  path.reset();
-  for (int i = 0; i < 2 * points; ++i) {
-    const float a =
-        float(i) * std::numbers::pi_v<float> / float(points) + turn - std::numbers::pi_v<float> / 2;
-    const float r = i % 2 ? inner : outer;
-    path.lineTo(cx + r * std::cos(a), cy + r * std::sin(a));
-  }
-  path.close();
-}
+}};
 
 }  // namespace
 
-void Icons::draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float s) {
-  if (icon < 0 || icon >= COUNT) return;
-  paint.color = color;
-  paint.strokeCap = Paint::ROUND;
-  paint.strokeJoin = Paint::ROUND_JOIN;
-  paint.strokeWidth = std::max(1.5f, 0.15f * s);
-  bool turned = false, filled = false;
-
-  const auto style = [this](bool fill) { paint.style = fill ? Paint::FILL : Paint::STROKE; };
-  for (const auto& [op, n] : stepsOf(icon)) {
-    const auto x = [&n = n, cx, s](int i) { return cx + n[size_t(i)] * s; };
-    const auto y = [&n = n, cy, s](int i) { return cy + n[size_t(i)] * s; };
-    const RectF box(x(0), y(1), x(2), y(3));
-    switch (op) {
-      case 'o':
-      case 'd':
-        style(op == 'd');
-        canvas.drawCircle(x(0), y(1), n[2] * s, paint);
-        break;
-      case 'l':
-        style(false);
-        canvas.drawLine(x(0), y(1), x(2), y(3), paint);
-        break;
-      case 'k':
-        style(false);
-        for (float a = 0; a < 359; a += 360 / n[0]) {
-          const float c = std::cos(a * std::numbers::pi_v<float> / 180) * s;
-          const float d = std::sin(a * std::numbers::pi_v<float> / 180) * s;
-          canvas.drawLine(cx + n[1] * c, cy + n[1] * d, cx + n[2] * c, cy + n[2] * d, paint);
-        }
-        break;
-      case 'a':
-        style(false);
-        canvas.drawArc(box, n[4], n[5], false, paint);
-        break;
-      case 'e':
-        style(false);
-        canvas.drawOval(box, paint);
-        break;
-      case 'b':
-      case 'B':
-        style(op == 'B');
-        canvas.drawRoundRect(box, n[4] * s, n[4] * s, paint);
-        break;
-      case 's':
-        style(true);
-        star(path, int(n[0]), cx, cy, n[1] * s, n[2] * s, n[3]);
-        canvas.drawPath(path, paint);
-        break;
-      case 'm':
-        style(true);
-        path.reset();
-        path.addCrescent(x(0), y(1), n[2] * s, x(3), y(4), n[5] * s);
-        canvas.drawPath(path, paint);
-        break;
-      case 't':
-        if (turned) canvas.restore();
-        turned = true;
-        canvas.save();
-        canvas.rotate(n[0], cx, cy);
-        break;
-      case 'w': paint.strokeWidth = std::max(n[0], n[1] * s); break;
-      case 'i': paint.color = 0xFF202030; break;
-      case 'c': paint.color = color; break;
-
-      case 'p':
-      case 'f':
-        filled = op == 'f';
-        path.reset();
-        break;
-      case 'M': path.moveTo(x(0), y(1)); break;
-      case 'L': path.lineTo(x(0), y(1)); break;
-      case 'Q': path.quadTo(x(0), y(1), x(2), y(3)); break;
-      case 'C': path.cubicTo(x(0), y(1), x(2), y(3), x(4), y(5)); break;
-      case 'Z': path.close(); break;
-      case ';':
-        style(filled);
-        canvas.drawPath(path, paint);
-        break;
-    }
-  }
-  if (turned) canvas.restore();
+void Icons::draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float size) {
+  if (icon >= 0 && icon < COUNT) pen.draw(canvas, ICONS[size_t(icon)], color, cx, cy, size);
 }

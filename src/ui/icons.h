@@ -2,7 +2,7 @@
 // actions and categories name their icon by it.
 #pragma once
 
-#include "gfx/canvas.h"
+#include "ui/line_art.h"
 
 class Icons {
  public:
@@ -12,6 +12,5 @@ class Icons {
   void draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float size);
 
  private:
-  Paint paint;
-  Path path;
+  Pen pen;
 };

@@ -26,8 +26,8 @@ class KeyMap {
   // ---- the question, for keys and pad
   Controls::Act asking() const;                  // NO_ACT: nothing is asked
   bool answer(int code, Controls::Device from);  // whether it took the input
-  void clear(Controls::Act act, int slot);
-  void tick(bool shown);  // lets the question lapse
+  bool clearSlot(int id);                        // of a slot's control; false for any other
+  void tick(bool shown);                         // lets the question lapse
 
  private:
   struct Row {

@@ -3,6 +3,7 @@
 // and never reopened.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -33,6 +34,7 @@ class TextPrompt {
   bool touch(const MotionEvent& event);  // true when consumed
   void draw(Canvas& canvas);             // modal
   void drawInline(Canvas& canvas, const RectF& field);
+  std::array<RectF, 3> targets() const { return {fieldRect, okRect, cancelRect}; }  // as last drawn
 
   bool inlineField = false;       // drawn by the panel that holds it
   std::string okLabel;            // empty: "OK", or "Continue" for a password

@@ -15,7 +15,8 @@ class GameTest : public testing::Test {
  protected:
   // One run of the program; the store outlives it.
   struct Run {
-    explicit Run(const std::filesystem::path& home) : context(home, std::make_unique<CredentialStore>()), view(context) {
+    explicit Run(const std::filesystem::path& home)
+        : context(home, std::make_unique<CredentialStore>()), view(context) {
       view.consoleSetSize(1280, 720);
     }
     void steps(int count = 1) {

@@ -58,8 +58,8 @@ Song starMap() {
   loop.play(gong, harmony.bass(47), {.loudness = -29, .room = 1, .echo = 0.2f});
   loop.play(glass, stars(harmony, 2.3, 83, 5), {.loudness = -32, .room = 1, .echo = 0.8f});
 
-  loop.play(soprano, melody(SONG, VOICE, BEAT), {.loudness = -26, .room = 1.5f, .echo = 0.3f});
-  loop.play(soprano, melody(FAR, BETWEEN, BEAT), {.loudness = -29, .room = 2, .echo = 0.4f});
+  loop.play(soprano, melody(SONG, VOICE, BEAT), {.loudness = -23.5f, .room = 1.1f, .echo = 0.3f});
+  loop.play(soprano, melody(FAR, BETWEEN, BEAT), {.loudness = -27, .room = 1.6f, .echo = 0.4f});
   loop.play(glass, melody(SIGNS, PATTERNS, BEAT), {.loudness = -26, .room = 0.9f, .echo = 0.6f});
 
   Stage opening(24 * BEAT, false, SPACE);

@@ -60,7 +60,7 @@ Song wonder() {
 
   loop.play(glass, melody(CALLS, 0, BEAT), {.loudness = -26, .room = 0.8f, .echo = 0.4f});
   for (const auto& theme : {melody(FIRST, THEME, BEAT), melody(ANSWER, LIFT, BEAT)}) {
-    loop.play(flute, theme, {.loudness = -24, .room = 0.7f, .echo = 0.2f});
+    loop.play(flute, theme, {.loudness = -23, .room = 0.7f, .echo = 0.2f});
     loop.play(glass, theme, {.loudness = -29, .room = 0.7f, .echo = 0.3f});
   }
   loop.play(cello, melody(BELOW, LIFT, BEAT), {.loudness = -25, .room = 0.5f});

@@ -1,0 +1,218 @@
+#include "civ/rules/civ.h"
+
+#include <algorithm>
+
+#include "world/tags.h"
+#include "world/wilds.h"
+
+Civ::Civ() {
+  price = BASE_PRICE;
+  slotTech.fill(-1);
+  doctrine.fill(-1);
+  for (int known : {Tech::CHEMICAL_ROCKETS, Tech::ORBITAL_STATION, Tech::SCIENTIFIC_METHOD})
+    researched[size_t(known)] = true;
+}
+
+std::shared_ptr<Civ> Civ::found(int homeSys, const std::string& sysName, const std::string& homeWorld,
+                                int worldType, int species) {
+  auto civ = std::make_shared<Civ>();
+  civ->species = std::clamp(species, 0, 2);
+  civ->homeSys = homeSys;
+  civ->homeWorld = homeWorld;
+  civ->res = {400, 250, 350, 300, 0, 10};
+
+  Colony& home = civ->colonies.emplace_back();
+  home.sys = homeSys;
+  home.sysName = sysName;
+  home.world = homeWorld;
+  home.type = worldType;
+  home.active = home.spaceport = home.connected = true;
+  home.pop = 650;
+  home.farmLevel = 2;
+
+  civ->doneKeys.insert(key(homeSys, homeWorld));
+  civ->visited.insert(homeSys);
+  civ->matStock[homeSys] = START_MATS;
+  civ->tutorialStep = 1;
+  return civ;
+}
+
+// ---- the galaxy
+
+std::string Civ::systemName(int sys) const {
+  return inGalaxy(sys) ? galaxy->systems[size_t(sys)].name : "System " + std::to_string(sys);
+}
+
+int Civ::jumps(int from, int to) const {
+  if (!inGalaxy(from) || !inGalaxy(to)) return 99;
+  const auto path = galaxy->route(from, to);
+  return path.empty() ? 99 : int(path.size()) - 1;
+}
+
+int Civ::tagOf(int sys, std::string_view world) const {
+  return inGalaxy(sys) ? Tag::of(galaxy->systems[size_t(sys)], world) : 0;
+}
+
+int Civ::wildKind(int sys) const {
+  return inGalaxy(sys) ? Wilds::of(*galaxy)->kindAt(galaxy->systems[size_t(sys)]) : -1;
+}
+
+int Civ::pocketKind(int sys) const { return galaxy ? galaxy->pocketKindAt(sys) : -1; }
+
+double Civ::starHab(int sys) const {
+  if (sys == homeSys || !inGalaxy(sys)) return 1;
+  return STAR_HAB[size_t(galaxy->systems[size_t(sys)].kind)];
+}
+
+// ---- worlds
+
+std::string Civ::key(int sys, std::string_view world) {
+  return std::to_string(sys) + ":" + std::string(world);
+}
+
+const Colony* Civ::colony(int sys, std::string_view world) const {
+  for (const Colony& c : colonies)
+    if (c.sys == sys && c.world == world) return &c;
+  return nullptr;
+}
+
+Colony* Civ::colony(int sys, std::string_view world) {
+  return const_cast<Colony*>(std::as_const(*this).colony(sys, world));
+}
+
+bool Civ::hasColonyIn(int sys) const {
+  return std::any_of(colonies.begin(), colonies.end(), [sys](const Colony& c) { return c.sys == sys; });
+}
+
+int Civ::coloniesIn(int sys) const {
+  return int(std::count_if(colonies.begin(), colonies.end(),
+                           [sys](const Colony& c) { return c.active && c.sys == sys; }));
+}
+
+bool Civ::ownsColonyIn(int sys) const { return coloniesIn(sys) > 0; }
+
+double Civ::totalPop() const {
+  double sum = 0;
+  for (const Colony& c : colonies) sum += c.pop;
+  return sum;
+}
+
+double Civ::totalCap() const {
+  double sum = 0;
+  for (const Colony& c : colonies)
+    if (c.active) sum += c.cap;
+  return sum;
+}
+
+int Civ::colonySystems() const {
+  std::set<int> systems;
+  for (const Colony& c : colonies) systems.insert(c.sys);
+  return int(systems.size());
+}
+
+bool Civ::canSettle(int type) const {
+  if (!solid(type) || type == COMET) return false;
+  return !needsDomes(type) || has(Tech::HABITAT_DOMES);
+}
+
+bool Civ::needsDomes(int type) const { return !robotic() && !habitable(type); }
+
+std::string Civ::settleBlock(int sys, std::string_view world) const {
+  switch (Tag::effect(tagOf(sys, world))) {
+    case Tag::DIAMOND: return "A diamond world can't hold a settlement. Mine it for credits instead";
+    case Tag::STRANGE: return "The pulsar's radiation makes this world uninhabitable. Mine it for exotics";
+    default: break;
+  }
+  const RCol* theirs = rivalAt(sys, world);
+  if (!theirs || mayShare(*theirs)) return {};
+  const Rival* owner = rival(theirs->rival);
+  return (owner ? "The " + owner->full() : "Another civilization") +
+         " lives here. Sign a cohabitation treaty or lease room to settle beside them";
+}
+
+double Civ::modOf(int sys, int resource) const {
+  double factor = 1;
+  for (const SysMod& m : sysMods)
+    if (m.sys == sys && m.res == resource) factor *= m.factor;
+  return factor;
+}
+
+Tug* Civ::tugOn(int sys, std::string_view body) {
+  for (Tug& t : tugs)
+    if (t.sys == sys && t.body == body) return &t;
+  return nullptr;
+}
+
+// ---- ports, stations and bases
+
+bool Civ::baseActive(const CraftRec& c) {
+  return c.kind == STAR_BASE && c.placed && !c.world.empty() && c.dormantDays <= 0 && c.crew >= 20;
+}
+
+bool Civ::hasPort(int sys) const {
+  return std::any_of(colonies.begin(), colonies.end(),
+                     [sys](const Colony& c) { return c.sys == sys && c.spaceport; }) ||
+         std::any_of(craft.begin(), craft.end(),
+                     [sys](const CraftPtr& c) { return c->sys == sys && baseActive(*c); });
+}
+
+const CraftRec* Civ::stationOver(const Colony& colony) const {
+  const std::string parent = worlds ? worlds->parentOf(colony.sys, colony.world) : std::string();
+  for (const CraftPtr& c : craft) {
+    if (c->kind != ORBITAL_STATION || !c->placed || c->world.empty() || c->dormantDays > 0) continue;
+    if (c->sys == colony.sys && (c->world == colony.world || c->world == parent)) return c.get();
+  }
+  return nullptr;
+}
+
+double Civ::baseCrewCap() const {
+  return (has(Tech::TORUS_MEGAHABS) ? 90 : 60) * (has(Tech::CRYO_SLEEP) ? 1.2 : 1);
+}
+
+int Civ::satRange() const { return has(Tech::ANTIMATTER_CATAPULT) ? 3 : 2; }
+
+double Civ::satDaysPerJump() const { return has(Tech::FUSION_TORCH) ? 35 : 70; }
+
+std::vector<Civ::Link> Civ::baseLinks() const {
+  std::vector<Link> links;
+  if (!galaxy) return links;
+  std::vector<int> bases;
+  for (const CraftPtr& c : craft)
+    if (baseActive(*c) && std::find(bases.begin(), bases.end(), c->sys) == bases.end())
+      bases.push_back(c->sys);
+  for (size_t a = 0; a < bases.size(); ++a) {
+    for (size_t b = a + 1; b < bases.size(); ++b) {
+      const int distance = jumps(bases[a], bases[b]);
+      if (distance <= satRange()) links.push_back({bases[a], bases[b], distance});
+    }
+  }
+  return links;
+}
+
+std::set<int> Civ::linkedSystems() const {
+  struct Line {
+    int a, b;
+    bool needsPort;
+  };
+  std::vector<Line> lines;
+  for (const Freight& f : freight)
+    if (!f.cut) lines.push_back({f.fromSys, f.toSys, true});
+  for (const Vessel& v : vessels)
+    if (v.kind == Vessel::FREIGHTER && v.target >= 0 && v.target != v.home && (v.away() || v.hold.empty()))
+      lines.push_back({v.home, v.target, true});
+  for (const Link& l : baseLinks()) lines.push_back({l.a, l.b, false});
+
+  std::set<int> linked{homeSys};
+  for (bool grew = true; grew;) {
+    grew = false;
+    for (const Line& line : lines) {
+      const bool a = linked.contains(line.a);
+      if (a == linked.contains(line.b)) continue;
+      const int other = a ? line.b : line.a;
+      if (line.needsPort && !hasPort(other)) continue;
+      linked.insert(other);
+      grew = true;
+    }
+  }
+  return linked;
+}

@@ -1,0 +1,232 @@
+// The day of freight: loads move and arrive, then every request is served from the nearest stock to spare.
+#include <algorithm>
+#include <cmath>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/words.h"
+
+namespace Supply {
+
+static std::string materialName(int material) { return lower(Materials::KEY_NAMES[size_t(material)]); }
+
+// ---- loads on their way
+
+static void arrive(Civ& civ, const Load& load) {
+  civ.addMat(load.to, load.material, load.amount);
+  civ.supplyDelivered += load.amount;
+  Req* req = byId(civ, load.requestId);
+  if (!req || (req->amount -= load.amount) > 0.5) return;
+  const int purpose = req->purpose;
+  std::erase_if(civ.supplyReqs, [&load](const Req& r) { return r.id() == load.requestId; });
+  if (purpose > BUILD) return;
+  civ.tell(civ.systemName(load.to) + ": " + materialName(load.material) +
+           (purpose == BUILD   ? " for a build"
+            : purpose == ORDER ? " you ordered"
+                               : "") +
+           " delivered");
+}
+
+static void moveLoads(Civ& civ, double days) {
+  std::vector<Load> arrived;
+  for (Load& l : civ.supplyLoads) {
+    l.daysLeft -= days;
+    if (!l.eventDone && l.eventKind && l.daysLeft <= l.eventAt) happen(civ, l);
+    if (l.daysLeft <= 0 && l.amount > 1e-9) arrived.push_back(l);
+  }
+  std::erase_if(civ.supplyLoads, [](const Load& l) { return l.daysLeft <= 0 || l.amount <= 1e-9; });
+  for (const Load& l : arrived) arrive(civ, l);
+}
+
+// ---- stock levels ask anew each day
+
+static void keepRequests(Civ& civ) {
+  std::erase_if(civ.supplyReqs, [](const Req& r) { return r.purpose == STOCK_LEVEL; });
+  for (const auto& [system, levels] : civ.supplyKeep) {
+    for (size_t m = 0; m < levels.size(); ++m) {
+      const double short_ = levels[m] - civ.matStockOf(system, int(m));
+      if (Req* req =
+              request(civ, system, int(m), STOCK_LEVEL, -1, true, short_ > 0.5 ? std::ceil(short_) : 0))
+        req->target = levels[m];
+    }
+  }
+}
+
+void setKeep(Civ& civ, int system, int material, double level) {
+  if (level <= 0 && !civ.supplyKeep.contains(system)) return;
+  auto& levels = civ.supplyKeep[system];
+  levels[size_t(material)] = std::max(0.0, level);
+  if (levels == Civ::Mats{}) civ.supplyKeep.erase(system);
+  keepRequests(civ);
+}
+
+// ---- what a load is
+
+static int loadHull(const Civ& civ) {
+  int best = Hull::IRON;
+  for (const Design& d : civ.designs)
+    if (d.kind == Vessel::FREIGHTER && Hull::has(civ, d.hull) &&
+        Hull::CARGO[size_t(d.hull)] > Hull::CARGO[size_t(best)])
+      best = d.hull;
+  return best;
+}
+
+double hold(const Civ& civ) { return Hull::CARGO[size_t(loadHull(civ))] * 40; }
+
+double loadMass(const Civ& civ, double amount) {
+  return Hull::MASS[size_t(loadHull(civ))] * 0.5 * amount / hold(civ);
+}
+
+// ---- serving requests
+
+namespace {
+
+class Dispatch {
+ public:
+  explicit Dispatch(Civ& civ) : civ(civ), edges(lines(civ)) {
+    for (const Edge& e : edges) free.push_back(e.lines);
+  }
+  void serve(const std::string& id);
+
+ private:
+  double onWay(const std::string& id) const {
+    double sum = 0;
+    for (const Load& l : civ.supplyLoads)
+      if (l.requestId == id) sum += l.amount;
+    return sum;
+  }
+  std::string arrival(const std::string& id) const {
+    double soonest = 1e9;
+    for (const Load& l : civ.supplyLoads)
+      if (l.requestId == id) soonest = std::min(soonest, l.daysLeft);
+    return "On its way · " + Supply::days(soonest);
+  }
+
+  // What a system needs itself it doesn't give away.
+  double spare(int system, int material) const {
+    double least = keepOf(civ, system, material);
+    for (const Req& r : civ.supplyReqs) {
+      if (r.system != system || r.material != material) continue;
+      if (r.target <= 0) return 0;
+      least = std::max(least, r.target);
+    }
+    return std::max(0.0, civ.matStockOf(system, material) - least);
+  }
+
+  // Takes a place on every line of the way, or none.
+  bool book(const Paths& paths, int source) {
+    std::vector<size_t> way;
+    for (int system = source, e; (e = paths.at(system).edge) >= 0;) {
+      if (free[size_t(e)] < 1) return false;
+      way.push_back(size_t(e));
+      system = edges[size_t(e)].a == system ? edges[size_t(e)].b : edges[size_t(e)].a;
+    }
+    for (size_t e : way) --free[e];
+    return true;
+  }
+
+  void send(const Req& req, int source, int hops, int drive, double amount) {
+    civ.matStock[source][size_t(req.material)] -= amount;
+    const double mass = loadMass(civ, amount);
+    Drive::burn(civ, drive, source, Drive::fuel(civ, drive, {hops, 1}, mass));
+    Load l;
+    l.id = ++civ.loadSeq;
+    l.from = source;
+    l.to = req.system;
+    l.material = req.material;
+    l.hops = hops;
+    l.drive = drive;
+    l.amount = amount;
+    l.daysLeft = l.tripDays = Drive::days(civ, drive, {hops, 1});
+    l.requestId = req.id();
+    roll(civ, l);
+    routeLog(civ, source, req.system).sent += amount;
+    civ.supplyLoads.push_back(std::move(l));
+  }
+
+  std::string supply(const Req& req, const Paths& paths, double& want);
+
+  Civ& civ;
+  const std::vector<Edge> edges;
+  std::vector<int> free;  // loads that a line still takes today
+  std::map<int, Paths> known;
+};
+
+// Sends what there is; the reason why more is missing.
+std::string Dispatch::supply(const Req& req, const Paths& paths, double& want) {
+  std::vector<std::pair<int, int>> sources;  // by distance, then by system
+  for (const auto& [system, step] : paths)
+    if (system != req.system && (req.source < 0 || system == req.source))
+      sources.emplace_back(step.distance, system);
+  std::sort(sources.begin(), sources.end());
+
+  bool noFuel = false;
+  for (const auto& [distance, source] : sources) {
+    double there = spare(source, req.material);
+    while (want > 0.5 && there >= 1) {
+      const double amount = std::min({want, there, hold(civ)});
+      const int drive = Drive::pick(civ, Drive::AUTOMATIC, source, {distance, 1}, loadMass(civ, amount),
+                                    {req.material, amount});
+      if (drive < 0) {
+        noFuel = true;
+        break;
+      }
+      if (!book(paths, source)) return "Waiting: the lines are full today";
+      send(req, source, distance, drive, amount);
+      want -= amount;
+      there -= amount;
+    }
+  }
+  if (noFuel)
+    return "No fuel to fly it: the systems with spare stock have no water or volatiles for the trip";
+  return req.source >= 0 ? "None spare there"
+                         : "No spare " + materialName(req.material) + " anywhere your lines reach";
+}
+
+void Dispatch::serve(const std::string& id) {
+  Req* req = byId(civ, id);
+  if (!req) return;
+  double want = req->amount - onWay(id);
+  if (want <= 0.5) {
+    req->status = arrival(id);
+    return;
+  }
+  if (!hub(civ, req->system)) {
+    req->status = "No line can reach it: it needs a spaceport";
+    return;
+  }
+  const auto [at, isNew] = known.try_emplace(req->system);
+  if (isNew) at->second = paths(edges, req->system);
+  if (at->second.size() < 2) {
+    req->status = "No line reaches it: open a freight line";
+    return;
+  }
+  const std::string reason = supply(*req, at->second, want);
+  req->status =
+      onWay(id) <= 0 ? reason : arrival(id) + (want > 0.5 ? " · " + Civ::fmt(want) + " more to find" : "");
+}
+
+}  // namespace
+
+void day(Civ& civ, double days) {
+  moveLoads(civ, days);
+  keepRequests(civ);
+  for (Req& r : civ.supplyReqs)
+    if (r.target > 0) r.amount = r.target - civ.matStockOf(r.system, r.material);
+  std::erase_if(civ.supplyReqs, [](const Req& r) { return r.target > 0 && r.amount <= 0.5; });
+  if (civ.supplyReqs.empty()) return;
+
+  struct Turn {
+    int purpose;
+    double raised;
+    std::string id;
+  };
+  std::vector<Turn> turns;
+  for (const Req& r : civ.supplyReqs) turns.push_back({r.purpose, r.raisedDay, r.id()});
+  std::stable_sort(turns.begin(), turns.end(), [](const Turn& a, const Turn& b) {
+    return std::pair(a.purpose, a.raised) < std::pair(b.purpose, b.raised);
+  });
+  Dispatch dispatch(civ);
+  for (const Turn& t : turns) dispatch.serve(t.id);
+}
+
+}  // namespace Supply

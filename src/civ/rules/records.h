@@ -1,0 +1,215 @@
+// What a civilization is made of: its colonies and craft, what it has under way, and the others it deals
+// with. Systems are indexes into the galaxy; a world is a system and a name.
+#pragma once
+
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "civ/model/rules.h"
+
+struct Body;
+
+struct Colony {
+  int sys = 0;
+  std::string world, sysName;
+  int type = 0;
+  bool moon = false;
+  double mass = 0;                       // 0: usual for the type
+  std::optional<CivRules::Zones> zones;  // without: usual for the type
+
+  double pop = 0;       // millions
+  bool active = false;  // settled; else an outpost of machines
+  int mineLevel = 0, farmLevel = 0;
+  bool spaceport = false, telescope = false;
+  double reserve = 0;  // people waiting to settle, or units powered down
+  double pollution = 0;
+  CivRules::Output stock{};  // of its own, while it isn't connected
+  double fedLevel = 1;
+
+  // Of the latest day.
+  bool connected = false, hungry = false, foodLimited = false;
+  bool hasWater = false, waterChecked = false;
+  CivRules::Output out{};
+  double cap = 0;
+  double rivalPop = 0;  // of another people on the same world
+
+  double share() const { return pop > 0 ? pop / (pop + std::max(0.0, rivalPop)) : 0; }
+};
+
+struct CraftRec {
+  int sys = 0;
+  int kind = 0;
+  std::string name;
+  std::string world;  // it orbits; empty when it orbits none
+  bool placed = false;
+
+  // Relative to the body called ref. A NaN x: not placed yet.
+  std::string ref;
+  double x = 0, y = 0, vx = 0, vy = 0;
+  double dv = 0;
+  double extraValue = 0;
+  std::weak_ptr<Body> live;  // while its system is shown
+
+  std::string launchBody, launchParent;
+  std::string destName;  // of its autopilot
+  double dormantDays = 0;
+  double boostDays = 0, boostFactor = 1;  // on its output
+  double crew = 0;
+  bool inbound = false;  // out of interstellar space
+
+  bool arriving() const { return std::isnan(x); }
+};
+
+struct Starship {
+  int from = 0, to = 0;
+  double daysLeft = 0, daysTotal = 0;
+  std::string name, toName;
+  int kind = CivRules::COLONY_STARSHIP;
+  double crew = 0;
+  int hazard = 0;  // kind of the hazard star it goes to, plus 1
+  enum Mode { TRIP, HARDENED_SURVEY, RIG };
+  int hzMode = TRIP;
+};
+
+struct Freight {
+  int fromSys = 0, toSys = 0, jumps = 0;
+  bool cut = false;  // every route crosses closed lanes
+};
+
+struct WorldOp {
+  int sys = 0;
+  int kind = 0;
+  int level = 0;
+  std::string world;
+  double repairDays = 0;
+  CivRules::Output out{};  // of the latest day
+  std::string status;
+};
+
+// What a star event leaves of a system's output.
+struct SysMod {
+  int sys = 0;
+  int res = 0;
+  double factor = 0;
+  double days = 0;
+  std::string text;
+};
+
+struct HzRig {
+  int sys = 0;
+  int kind = 0;
+  int mag = -1;  // of the magnetar catalogue
+  std::string name;
+  double age = 0;  // days of mining
+};
+
+struct Slug {
+  int sys = 0;
+  std::string target, name;
+  double hitChance = 0;
+  double arriveDay = 0;
+};
+
+struct Tug {
+  int sys = 0;
+  int mode = 0;
+  std::string body, host;
+  double burnLeft = 0, burnDays = 0;
+  bool running = false;
+};
+
+struct RCol {
+  int rival = 0;
+  int sys = 0;
+  std::string world;
+  int type = 0;
+  bool moon = false;
+  double mass = 0;
+  double pop = 0, cap = 0;
+  double unsuppliedDays = 0;
+  double supplyDays = 0, cycleDays = 0;  // to the next supply run to it, and the next building run from it
+};
+
+struct Rival {
+  int id = 0;
+  std::string name, polity;
+  int species = 0;
+  uint32_t color = 0;
+  int capitalSys = 0;
+  std::string capitalWorld;
+  double techLevel = 1;
+  double mood = 0;   // -100 to 100
+  double trust = 0;  // what its mood tends to, before all else
+  bool met = false, eliminated = false;
+  double expandDays = 0;
+
+  // Agreements.
+  bool trade = false, cohabit = false;
+  int leaseSys = -1;  // a world of theirs with room for the player's people
+  std::string leaseWorld;
+  double leaseRent = 0;  // a month
+  int rentSys = -1;      // a world of the player's with room for theirs
+  std::string rentWorld;
+  double rentIncome = 0;
+  bool chartsShared = false, institute = false;
+  bool passage = false;
+  double passageDays = 0, passageGrant = 0;  // bought by the player, and by them
+  double giftCooldown = 0, emigrationCooldown = 0;
+  int borderCount = 0;
+  int swarmCount = 0;
+  bool swarmCounted = false;
+
+  // What they propose.
+  int proposalKind = 0;
+  int proposalSys = -1;
+  std::string proposalWorld;
+  double proposalValue = 0, proposalDays = 0;
+  double nextProposalDays = 120;
+  int proposals = 0;
+
+  // War with the player, and what others' wars make of them.
+  bool atWar = false, playerStarted = false;
+  bool defending = false;  // the front is a world of the player's
+  int frontSys = -1;
+  std::string frontWorld;
+  double siege = 0;
+  double warStrength = 0, weariness = 0;
+  double truceDays = 0, warDays = 0;
+  int warCause = 0, warGoal = 99, warTaken = 0;
+  double brokeTreatyDays = 0, attackedDays = 0, blockadeGrievance = 0;  // grounds for war
+  std::string claims;                                                   // "12:Ares;40:Kel IV"
+  int stance = 0;
+  double tradeFreeze = 0;
+  double aid = 0;  // days to the next delivery
+  double lentShips = 0;
+
+  // Gates.
+  bool cutByPlayer = false, blockadeNoted = false;
+  double blockadeDays = 0;
+
+  double fortressProgress = 0;
+  bool fortressBuilt = false;
+
+  std::string full() const { return name + " " + polity; }
+};
+
+struct Trader {
+  std::string ship, captain;
+  int at = -1, from = -1, to = -1;  // docked at, or under way between
+  double travelLeft = 0, travelDays = 0, stayLeft = 0;
+  std::array<int, 3> cargoOrigin{-1, -1, -1}, cargoRes{-1, -1, -1};
+  std::array<std::string, 3> cargoName;   // of its origin
+  int bargain = -1, wanted = -1;          // resources it sells cheaply, and pays a premium for
+  std::array<double, 6> stock{}, room{};  // it sells, and still buys
+  int state = 0;
+  std::string dockWorld, pitch;
+  int64_t seed = 0;
+
+  int carried(int res) const;  // place of what it brought from elsewhere; -1 none
+  bool carries(int res) const { return carried(res) >= 0; }
+};

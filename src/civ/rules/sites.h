@@ -1,0 +1,37 @@
+// Construction sites, where craft too large to launch out of stock are put together as material comes in.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "civ/model/rules.h"
+
+struct Civ;
+
+namespace Sites {
+
+struct Site {
+  int id = 0;
+  int system = 0;
+  int kind = 0;
+  CivRules::Mats need{}, have{};
+  double openedDay = 0;
+
+  bool ready() const;
+  double frac() const;
+};
+
+bool isSiteKind(int kind);
+Site* at(Civ& civ, int system, int kind);  // the furthest along
+const Site* ready(const Civ& civ, int system, int kind);
+std::vector<const Site*> in(const Civ& civ, int system);
+
+// What happened, for the player; empty when the kind needs no site.
+std::string start(Civ& civ, int system, int kind);
+std::string cancel(Civ& civ, int id);
+std::string status(const Civ& civ, const Site& site);
+
+void order(Civ& civ);  // asks for what the sites still miss
+void day(Civ& civ, double days);
+
+}  // namespace Sites

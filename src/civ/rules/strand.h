@@ -1,0 +1,29 @@
+// Worlds without water of their own. They live on deliveries; without any they ration, riot, and break away.
+#pragma once
+
+#include <string>
+
+struct Civ;
+
+namespace Strand {
+
+struct S {
+  enum State : int { SUPPLIED, LOW, STRANDED, UNREST };
+
+  int system = 0;
+  int state = SUPPLIED;
+  double strandedDays = 0;
+  double tankDays = 0;  // while above 0 it draws nothing from its stock
+};
+
+const S* of(const Civ& civ, int system);
+bool stranded(const Civ& civ, int system);
+bool dependent(const Civ& civ, int system);
+double burn(const Civ& civ, int system);  // water a day
+double water(const Civ& civ, int system);
+double daysLeft(const Civ& civ, int system);
+std::string name(const Civ& civ, int system);
+std::string line(const Civ& civ, int system);  // of its card; empty where water is no matter
+void day(Civ& civ, double days);
+
+}  // namespace Strand

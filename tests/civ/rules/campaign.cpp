@@ -1,0 +1,117 @@
+#include "civ/rules/campaign.h"
+
+#include <algorithm>
+
+#include "civ/rules/diplomacy.h"
+#include "civ/rules/rivals.h"
+#include "civ/rules/war.h"
+#include "world/home_system.h"
+#include "world/random.h"
+
+Campaign::Campaign(int species, int stars, int64_t seed)
+    : galaxy(std::make_unique<Galaxy>("Test", seed, 0, stars, 33, Galaxy::lanesArg(1, 30))),
+      worlds(std::make_unique<Worlds>(*galaxy)) {
+  Random random(seed);
+  Galaxy::StarSys& sys = *galaxy->randomHabitable(random);
+  const Galaxy::Planet* home = ensureHome(sys, {}, species);
+  civ = Civ::found(sys.index, sys.name, home->name, home->type, species);
+  civ->galaxy = galaxy.get();
+  civ->worlds = worlds.get();
+  civ->tutorialStep = -1;
+  civ->homeMoons = int(home->moons.size());
+  worlds->home = {sys.index, home->name, species};
+}
+
+CraftRec& Campaign::place(int kind, int sys, const std::string& world) {
+  auto c = std::make_shared<CraftRec>();
+  c->sys = sys;
+  c->kind = kind;
+  c->name = civ->newCraftName(kind);
+  c->world = world;
+  c->placed = true;
+  if (kind == Civ::STAR_BASE) c->crew = 20;
+  civ->craft.push_back(c);
+  return *c;
+}
+
+void Campaign::settle(const Galaxy::StarSys& sys) {
+  const auto add = [&](const auto& body, bool moon) {
+    const bool home = sys.index == civ->homeSys;
+    if (civ->colony(sys.index, body.name) || !civ->settleBlock(sys.index, body.name).empty()) return;
+    const bool people = civ->canSettle(body.type);
+    const int payload = people ? Civ::SETTLEMENT_POD : Civ::MINING_RIG;
+    const auto cost = civ->dropCost(sys.index, payload);
+    if (!Civ::solid(body.type) || !civ->afford(cost) || civ->res[Civ::CREDITS] < 3 * cost[Civ::CREDITS])
+      return;
+    civ->pay(cost);
+    Colony& c = civ->colonies.emplace_back();
+    c.sys = sys.index;
+    c.sysName = sys.name;
+    c.world = body.name;
+    c.type = body.type;
+    c.moon = moon;
+    c.mass = body.mass;
+    c.active = people;
+    c.pop = people ? civ->settlers() : 0;
+    c.mineLevel = people ? 0 : 1;
+    c.spaceport = !home;
+    if (home && moon) civ->homeMoonsUsed = civ->homeMoonScopes = 1;
+    if (!home) civ->freight.push_back({civ->homeSys, sys.index, civ->jumps(civ->homeSys, sys.index)});
+  };
+  for (const Galaxy::Planet& p : sys.planets) {
+    add(p, false);
+    for (const Galaxy::Moon& m : p.moons) add(m, true);
+  }
+}
+
+void Campaign::play() {
+  for (int id : civ->recommendBuffs(2, Tech::ASCENSION_GATE)) civ->research(Civ::TECHS[size_t(id)]);
+  for (int id : Civ::PATH)
+    if (const int step = civ->stepToward(id); step >= 0) civ->research(Civ::TECHS[size_t(step)]);
+  for (const Tech& t : Civ::TECHS)
+    if (civ->res[Civ::SCIENCE] > 3 * civ->techSci(t)) civ->research(t);
+  if (!civ->craftCount(Civ::ORBITAL_STATION)) place(Civ::ORBITAL_STATION, civ->homeSys, civ->homeWorld);
+
+  for (Colony& c : civ->colonies) {
+    if (civ->canFarm(c) && c.farmLevel < civ->maxFarm(c) && civ->afford(Civ::farmCost(c.farmLevel))) {
+      civ->pay(Civ::farmCost(c.farmLevel));
+      ++c.farmLevel;
+    }
+    if (c.mineLevel > 0 && c.mineLevel < civ->maxMine(c) && civ->afford(Civ::mineUpgradeCost(c.mineLevel))) {
+      civ->pay(Civ::mineUpgradeCost(c.mineLevel));
+      ++c.mineLevel;
+    }
+  }
+  settle(galaxy->systems[size_t(civ->homeSys)]);
+  if (civ->has(Tech::JUMP_DRIVE))
+    for (const Galaxy::StarSys& s : galaxy->systems)
+      if (s.hazardKind < 0 && civ->jumps(civ->homeSys, s.index) <= 3) settle(s);
+
+  for (const Colony& c : civ->colonies)
+    if (Logistics::buildDock(*civ, &c, false).empty() && civ->vessels.size() < 12)
+      Logistics::buildDesign(*civ, civ->docks.back(), Design::firstOf(*civ, int(civ->vessels.size() % 4)));
+  for (Vessel& v : civ->vessels)
+    if (const auto to = Logistics::destinations(*civ, v); v.target < 0 && !to.empty()) v.target = to.back();
+  if (civ->res[Civ::CREDITS] > 5000) War::buildShip(*civ, Design::firstOf(*civ, Design::WARSHIP));
+  for (Rival& r : civ->rivals) {
+    if (!r.met) continue;
+    Diplomacy::accept(*civ, r);
+    Diplomacy::signTrade(*civ, r);
+  }
+}
+
+void Campaign::oneDay() {
+  if (!civ->rivalsPlaced) Rivals::place(*civ);
+  civ->tick(1);
+  Rivals::tick(*civ, 1);
+  Logistics::day(*civ, 1);
+  news.insert(news.end(), civ->messages.begin(), civ->messages.end());
+  civ->messages.clear();
+}
+
+void Campaign::live(int days) {
+  for (int d = 0; d < days; ++d) {
+    if (d % 5 == 0) play();
+    oneDay();
+  }
+}

@@ -1,0 +1,95 @@
+#include "civ/rules/campaign.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "civ/rules/rivals.h"
+
+namespace {
+
+void expectSound(const Civ& civ) {
+  for (double stock : civ.res) EXPECT_TRUE(std::isfinite(stock));
+  for (size_t r = Civ::FOOD; r < civ.res.size(); ++r) EXPECT_GE(civ.res[r], 0) << r;
+  for (const Colony& c : civ.colonies) EXPECT_TRUE(std::isfinite(c.pop) && c.pop >= 0) << c.world;
+  for (const auto& [sys, stock] : civ.matStock)
+    for (double amount : stock) EXPECT_GE(amount, -1e-6) << sys;
+  for (const Rival& r : civ.rivals)
+    EXPECT_TRUE(std::isfinite(r.mood) && std::isfinite(r.warStrength)) << r.name;
+}
+
+// Fifteen years with a wide world: several systems, a fleet, neighbours.
+Campaign& grown() {
+  static Campaign campaign = [] {
+    Campaign c;
+    c.live(5500);
+    return c;
+  }();
+  return campaign;
+}
+
+TEST(Campaign, EveryPeopleLivesAndGrows) {
+  for (int species : {AQUATIC, TERRESTRIAL, ROBOTIC}) {
+    Campaign c(species);
+    c.live(1200);
+    expectSound(*c.civ);
+    EXPECT_GT(c.civ->totalPop(), 1500) << species;
+    EXPECT_GE(c.civ->age(), 1) << species;
+    EXPECT_GT(c.civ->rate[Civ::CREDITS], 0) << species;
+  }
+}
+
+TEST(Campaign, GrowsBeyondItsSystem) {
+  const Civ& civ = *grown().civ;
+  expectSound(civ);
+  EXPECT_GE(civ.age(), 2);
+  EXPECT_GT(civ.colonySystems(), 1);
+  EXPECT_FALSE(civ.vessels.empty());
+  EXPECT_GT(civ.linkedSystems().size(), 1u);
+}
+
+TEST(Campaign, SavesAndLoadsWhole) {
+  const std::string text = grown().civ->save();
+  const auto loaded = Civ::load(text);
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(loaded->save(), text);
+
+  std::string older = text;
+  older.replace(0, 5, "civ24");
+  EXPECT_TRUE(Civ::load(older));
+  for (const char* header : {"civ26", "civ1", "", "Civ25"}) {
+    std::string other = text;
+    other.replace(0, 5, header);
+    EXPECT_FALSE(Civ::load(other)) << header;
+  }
+}
+
+// Whatever a damaged text still holds, the game can live with it.
+TEST(Campaign, SurvivesDamagedSaves) {
+  const std::string text = grown().civ->save();
+  std::mt19937 random(3);
+  int loaded = 0;
+  for (int i = 0; i < 300; ++i) {
+    std::string damaged = text;
+    for (int hits = 1 + int(random() % 4); hits > 0; --hits) {
+      const size_t at = random() % damaged.size();
+      switch (random() % 3) {
+        case 0: damaged[at] = "0123456789-\t\n.:|x"[random() % 17]; break;
+        case 1: damaged.erase(at, random() % 40); break;
+        default: damaged.insert(at, std::to_string(int(random())));
+      }
+    }
+    const auto civ = Civ::load(damaged);
+    if (!civ) continue;
+    ++loaded;
+    civ->galaxy = grown().galaxy.get();
+    civ->worlds = grown().worlds.get();
+    civ->tick(1);
+    Rivals::tick(*civ, 1);
+    Logistics::day(*civ, 1);
+  }
+  EXPECT_GT(loaded, 0);
+}
+
+}  // namespace

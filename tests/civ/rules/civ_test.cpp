@@ -1,0 +1,277 @@
+#include "civ/rules/civ.h"
+
+#include <gtest/gtest.h>
+
+#include "civ/rules/civ_name.h"
+#include "civ/rules/diplomacy.h"
+#include "civ/rules/doctrine.h"
+#include "civ/rules/war.h"
+
+namespace {
+
+constexpr int HOME = 3;
+
+std::shared_ptr<Civ> founded(int species = TERRESTRIAL) {
+  return Civ::found(HOME, "Sol", "Terra", Civ::TERRAN_WORLD, species);
+}
+
+Colony& colonyAt(Civ& civ, int sys, std::string world, int type = Civ::TERRAN_WORLD) {
+  Colony& c = civ.colonies.emplace_back();
+  c.sys = sys;
+  c.world = std::move(world);
+  c.type = type;
+  c.active = c.connected = true;
+  c.pop = 100;
+  c.cap = 1000;
+  return c;
+}
+
+Rival& neighbour(Civ& civ, int id = 0) {
+  Rival& r = civ.rivals.emplace_back();
+  r.id = id;
+  r.name = "Veari" + std::to_string(id);
+  r.polity = "Concord";
+  r.met = true;
+  return r;
+}
+
+CraftRec& craftAt(Civ& civ, int kind, int sys, std::string world) {
+  auto c = std::make_shared<CraftRec>();
+  c->kind = kind;
+  c->sys = sys;
+  c->world = std::move(world);
+  c->placed = true;
+  civ.craft.push_back(c);
+  return *c;
+}
+
+void know(Civ& civ, std::initializer_list<int> techs) {
+  for (int id : techs) civ.researched[size_t(id)] = true;
+}
+
+TEST(Research, TakesAsLongAsItShould) {
+  struct Case {
+    int tech;
+    double together, alone;
+  };
+  const Case cases[] = {{Tech::FUSION_TORCH, 860, 430},    {Tech::NUCLEAR_THERMAL_ROCKETS, 480, 225},
+                        {Tech::JUMP_DRIVE, 720, 360},      {Tech::ASCENSION_GATE, 3600, 1800},
+                        {Tech::ORBITAL_AGE, 3, 3},         {Tech::ASCENDANT_AGE, 58, 58},
+                        {Tech::TRANSFER_AUTOPILOT, 30, 30}};
+  const auto civ = founded();
+  for (const Case& c : cases) {
+    const Tech& tech = Civ::TECHS[size_t(c.tech)];
+    civ->solo = false;
+    EXPECT_EQ(civ->myResearchDays(tech), c.together) << tech.name;
+    civ->solo = true;
+    EXPECT_EQ(civ->myResearchDays(tech), c.alone) << tech.name;
+  }
+}
+
+TEST(Research, IsPaidOnceAndRefunded) {
+  const auto civ = founded();
+  const Tech& tech = Civ::TECHS[Tech::ORBITAL_AGE];
+  civ->res[Civ::SCIENCE] = 100;
+  EXPECT_FALSE(civ->research(tech));  // its goal isn't done
+  civ->goal(Civ::GOAL_STATION);
+  ASSERT_TRUE(civ->research(tech));
+  EXPECT_EQ(civ->res[Civ::SCIENCE], 100 - civ->techSci(tech));
+  EXPECT_FALSE(civ->research(tech));
+  EXPECT_TRUE(civ->cancelResearch(tech.id));
+  EXPECT_EQ(civ->res[Civ::SCIENCE], 100);
+  civ->research(tech);
+  civ->tickResearch(3);
+  EXPECT_EQ(civ->age(), 1);
+}
+
+TEST(Ages, TellWhatIsMissing) {
+  const auto civ = founded();
+  know(*civ, {Tech::ORBITAL_AGE});
+  EXPECT_EQ(
+      civ->pathBlockText(),
+      "The Interplanetary Age needs: Drop a mining rig onto a moon or planet, Settle a second planet, and 10 "
+      "more Orbital Age techs");
+  EXPECT_EQ(civ->stepToward(Tech::INTERPLANETARY_AGE), Civ::BLOCKED);
+  EXPECT_EQ(civ->stepToward(Tech::HYDROPONICS), Tech::HYDROPONICS);
+}
+
+TEST(Market, MovesWithTrade) {
+  const auto civ = founded();
+  const double credits = civ->res[Civ::CREDITS];
+  ASSERT_TRUE(civ->sell(Civ::STRUCTURALS, 10));
+  EXPECT_NEAR(civ->res[Civ::CREDITS] - credits, 25.5, 1e-9);
+  EXPECT_NEAR(civ->price[Civ::STRUCTURALS], 2.955, 1e-9);
+  EXPECT_FALSE(civ->sell(Civ::STRUCTURALS, 1e6));
+  EXPECT_FALSE(civ->buy(Civ::EXOTICS, 1));
+}
+
+TEST(Prices, FollowTechnologies) {
+  const auto civ = founded();
+  EXPECT_EQ(civ->matsText(civ->kindMats(Civ::ORBITAL_STATION)), "30 iron  5 water");
+  know(*civ, {Tech::NANOFABRICATION});
+  EXPECT_EQ(civ->matsText(civ->kindMats(Civ::ORBITAL_STATION)), "21 iron  4 water");
+  civ->res = {0, 0, 0, 0, 0, 0};
+  EXPECT_EQ(civ->missing({10, 0, 20, 0, 0}, 5), "Need 10 credits, 20 structurals, 5.0 volatiles more");
+  EXPECT_EQ(civ->dropCost(HOME, Civ::SETTLEMENT_POD)[Civ::CREDITS], 60);
+  EXPECT_EQ(civ->dropCost(HOME + 1, Civ::SETTLEMENT_POD)[Civ::CREDITS], 160);  // with a spaceport of its own
+}
+
+TEST(Economy, HungerStartsAndEndsWithOneMessage) {
+  const auto civ = founded();
+  civ->tick(1);
+  civ->messages.clear();
+  civ->res[Civ::FOOD] = 0;
+  civ->colonies[0].farmLevel = 0;
+  civ->colonies[0].pop = 5000;
+  for (int day = 0; day < 20; ++day) {
+    civ->res[Civ::FOOD] = 0;
+    civ->tick(1);
+  }
+  EXPECT_TRUE(civ->shortage);
+  EXPECT_GT(civ->unrest, 0.1);
+  EXPECT_EQ(std::count_if(civ->messages.begin(), civ->messages.end(),
+                          [](const std::string& m) { return m.starts_with("Famine!"); }),
+            1);
+}
+
+TEST(Seams, AreAnnouncedOnce) {
+  const auto civ = founded();
+  const Colony& c = colonyAt(*civ, HOME + 1, "Ares", Civ::ROCKY_WORLD);
+  const Civ::Seams reserves{100, 0, 0};
+  civ->digOut(c, reserves, 0, {80, 5, 0});
+  civ->digOut(c, reserves, 0, {50, 0, 0});
+  civ->digOut(c, reserves, 0, {50, 0, 0});
+  EXPECT_EQ(civ->messages,
+            (std::vector<std::string>{
+                "The structurals seams of Ares are three-quarters worked out · yields are falling",
+                "Ares has no structurals left to mine"}));
+  EXPECT_EQ(civ->leftOf(c.sys, c.world, reserves, 0), 0);
+}
+
+TEST(Swarms, GrowWithCollectorsAndTechnology) {
+  const auto civ = founded();
+  EXPECT_EQ(civ->swarmCard(HOME)[1], "No collectors here yet · 1 more → Dyson rings");
+  for (int i = 0; i < 15; ++i) craftAt(*civ, Civ::DYSON_COLLECTOR, HOME, "Sol");
+  EXPECT_EQ(civ->swarmStage(HOME), 2);
+  know(*civ, {Tech::SWARM_LOGISTICS});
+  EXPECT_EQ(civ->swarmStage(HOME), 3);
+  EXPECT_EQ(civ->swarmCard(HOME)[1], "15 collectors · Dyson frame · a sphere needs Matrioshka Shells");
+  EXPECT_FALSE(civ->gateBlock(HOME).empty());
+  know(*civ, {Tech::MATRIOSHKA_SHELLS});
+  EXPECT_TRUE(civ->gateBlock(HOME).empty());
+  EXPECT_TRUE(civ->hub(HOME));
+}
+
+TEST(Freight, RequestsMergeAndRise) {
+  const auto civ = founded();
+  Supply::request(*civ, 5, Civ::WATER, Supply::BUILD, -1, true, 40);
+  Supply::request(*civ, 5, Civ::WATER, Supply::ORDER, -1, false, 50);
+  civ->day = 9;
+  Supply::raise(*civ, civ->supplyReqs[0]);
+  ASSERT_EQ(civ->supplyReqs.size(), 1u);
+  EXPECT_EQ(civ->supplyReqs[0].amount, 90);
+  EXPECT_EQ(civ->supplyReqs[0].id(), "5:4:2:-1");
+  EXPECT_EQ(Supply::request(*civ, 5, Civ::IRON, Supply::BUILD, -1, true, 0.5), nullptr);
+}
+
+TEST(Freight, FindsTheCheapestWay) {
+  const std::vector<Supply::Edge> edges{{1, 2, 5, 1}, {2, 3, 1, 1}, {1, 3, 2, 1}, {7, 8, 1, 1}};
+  const auto paths = Supply::paths(edges, 1);
+  EXPECT_EQ(paths.size(), 3u);
+  EXPECT_EQ(paths.at(2).distance, 3);
+  EXPECT_EQ(paths.at(2).edge, 1);
+}
+
+TEST(Ships, AreBuiltFromDesigns) {
+  const auto civ = founded();
+  know(*civ, {Tech::JUMP_DRIVE, Tech::WARSHIPS});
+  civ->res.fill(10000);
+  civ->matStock[HOME].fill(1000);
+  ASSERT_EQ(Logistics::buildDock(*civ, civ->homeColony(), false), "");
+  ASSERT_EQ(Logistics::buildDesign(*civ, civ->docks[0], Design::firstOf(*civ, Vessel::ESCORT)), "");
+  EXPECT_EQ(civ->vessels[0].name, "Escort 1");
+  EXPECT_EQ(Design::add(*civ, " my\tship ", Vessel::FREIGHTER, Hull::TITANIUM, 0, -1),
+            "Titanium hull needs Zero-G Foundries");
+  EXPECT_EQ(Design::add(*civ, "freighter", Vessel::FREIGHTER, 0, 0, -1),
+            "You already have a design called freighter");
+  EXPECT_EQ(Design::cost(Design::WARSHIP, Weapon::MISSILES), (Civ::Cost{130, 0, 190, 70, 0}));
+  ASSERT_EQ(War::buildShip(*civ, Design::firstOf(*civ, Design::WARSHIP)), "");
+  EXPECT_EQ(civ->warFleet, 1);
+}
+
+TEST(Diplomacy, AgreementsNeedGoodWill) {
+  const auto civ = founded();
+  Rival& r = neighbour(*civ);
+  r.mood = -20;
+  EXPECT_EQ(Diplomacy::signTrade(*civ, r), "Needs an attitude of -10 or better (now -20)");
+  r.mood = 0;
+  EXPECT_EQ(Diplomacy::signTrade(*civ, r), "");
+  EXPECT_EQ(Diplomacy::tradeBlock(*civ, r), "Already trading");
+  know(*civ, {Tech::ORBITAL_AGE});
+  ASSERT_EQ(Doctrine::choose(*civ, Doctrine::FOREIGN_POLICY, Doctrine::ISOLATION), "");
+  EXPECT_FALSE(r.trade);
+}
+
+TEST(War, NeedsAReasonAndCostsTheRest) {
+  const auto civ = founded();
+  neighbour(*civ, 0);
+  neighbour(*civ, 1).mood = 20;
+  Rival& enemy = civ->rivals[0];
+  EXPECT_EQ(War::declare(*civ, enemy, War::LAND_GRAB), "You have no warships to fight with");
+  civ->warFleet = 3;
+  EXPECT_EQ(War::declare(*civ, enemy, War::BROKEN_TREATY), "They haven't broken a treaty with you");
+  ASSERT_EQ(War::declare(*civ, enemy, War::LAND_GRAB), "");
+  EXPECT_EQ(civ->reputation, 30);
+  EXPECT_EQ(civ->rivals[1].stance, War::EMBARGO);
+  EXPECT_EQ(War::atWar(*civ), &enemy);
+  War::makePeace(*civ, enemy);
+  EXPECT_EQ(War::declareBlock(*civ, enemy), "A truce holds for 365 more days");
+}
+
+TEST(War, ClaimsComeAndGo) {
+  Rival r;
+  War::addClaim(r, 12, "Ares");
+  War::addClaim(r, 40, "Kel IV");
+  War::addClaim(r, 12, "Ares");
+  EXPECT_EQ(r.claims, "12:Ares;40:Kel IV");
+  War::dropClaim(r, 12, "Ares");
+  EXPECT_EQ(r.claims, "40:Kel IV");
+  EXPECT_FALSE(War::claimed(r, 12, "Ares"));
+}
+
+TEST(DryWorlds, StrandBreakAwayAndRejoin) {
+  const auto civ = founded();
+  colonyAt(*civ, 9, "Dune", Civ::DESERT_WORLD).spaceport = true;
+  for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
+  EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
+  Strand::day(*civ, 1);
+  EXPECT_TRUE(Strand::stranded(*civ, 9));
+  for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
+  EXPECT_EQ(civ->brokenAway.size(), 1u);
+  civ->addMat(9, Civ::WATER, 50);
+  Strand::day(*civ, 1);
+  EXPECT_TRUE(civ->colony(9, "Dune"));
+  EXPECT_EQ(civ->matStockOf(9, Civ::WATER), 0);
+}
+
+TEST(Names, AreCleanedAndVetted) {
+  struct Case {
+    std::string_view text, safe;
+    bool valid;
+  };
+  const Case cases[] = {{"New Terra", "New Terra", true},
+                        {"  New   Terra ", "New Terra", false},
+                        {"Étoile d'Or", "Étoile d'Or", true},
+                        {"ab", "ab", false},
+                        {"-Terra", "-Terra", false},
+                        {"The Admins", "The Admins", false},
+                        {"Star\tfleet", "Starfleet", false},
+                        {"Sun ☀", "Sun", false},
+                        {"a33333333333333333333333333333333", "", false}};
+  for (const Case& c : cases) {
+    EXPECT_EQ(CivName::safe(c.text), c.safe) << c.text;
+    EXPECT_EQ(CivName::valid(c.text), c.valid) << c.text;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,97 @@
+#include "shell/focus.h"
+
+#include <functional>
+#include <set>
+
+#include "sandbox/game_fixture.h"
+
+namespace {
+
+class FocusTest : public GameTest {
+ protected:
+  std::set<int> visible() {
+    std::set<int> ids;
+    for (int i = 0; i < run.view.btnCount; ++i) {
+      const Btn& b = run.view.btnPool[size_t(i)];
+      const bool shown = run.view.buttonAt(b.rect.centerX(), b.rect.centerY()) == &b;
+      if (b.id != 0 && b.kind != Kind::PLATE && !b.disabled && shown) ids.insert(b.id);
+    }
+    return ids;
+  }
+  // By any way of stepping from where the focus is first.
+  std::set<int> reachable() {
+    Focus focus(run.view);
+    focus.refresh();
+    if (!focus.spot()) focus.step(Way::DOWN);
+    std::set<int> ids;
+    const std::function<void(const Focus&)> visit = [&](const Focus& at) {
+      if (!at.spot() || !ids.insert(at.spot()->id).second) return;
+      for (const Way way : {Way::UP, Way::DOWN, Way::LEFT, Way::RIGHT}) {
+        Focus next = at;
+        next.step(way);
+        visit(next);
+      }
+    };
+    visit(focus);
+    return ids;
+  }
+
+  Run run{home};
+};
+
+TEST_F(FocusTest, ReachesEveryVisibleControl) {
+  SimView& view = run.view;
+  const std::pair<const char*, std::function<void()>> places[] = {
+      {"title", [] {}},
+      {"singleplayer", [&] { view.command(Cmd::SINGLEPLAYER); }},
+      {"new galaxy", [&] { view.command(Cmd::NEW_GALAXY); }},
+      {"options", [&] { view.openTitleMenu(), view.command(Cmd::OPTIONS); }},
+      {"end of the options", [&] { view.scrollList(10000); }},
+      {"keys", [&] { view.command(Cmd::KEY_MAP); }},
+      {"sandbox", [&] { view.openSandbox(); }},
+      {"planet", [&] { view.setMode(2); }},
+      {"selected body", [&] { view.selected = view.scene.bodies[3]; }},
+      {"powers", [&] { view.selected = nullptr, view.onUi(Cmd::POWERS); }},
+      {"end of the powers", [&] { view.scrollMenu(10000); }},
+  };
+  for (const auto& [name, open] : places) {
+    open();
+    run.steps(3);
+    EXPECT_GT(visible().size(), 2u) << name;
+    EXPECT_EQ(reachable(), visible()) << name;
+  }
+}
+
+TEST_F(FocusTest, ReturnsToWhereItWas) {
+  Focus focus(run.view);
+  const auto page = [&](int command) {
+    run.view.command(command);
+    run.steps();
+    focus.refresh();
+    return focus.spot()->id;
+  };
+  EXPECT_EQ(page(Cmd::SINGLEPLAYER), Cmd::NEW_GALAXY);
+  focus.step(Way::DOWN);
+  EXPECT_EQ(focus.spot()->id, Cmd::SAVED_GALAXIES);
+  EXPECT_EQ(page(Cmd::PAGE_BACK), Cmd::SINGLEPLAYER);
+  EXPECT_EQ(page(Cmd::SINGLEPLAYER), Cmd::SAVED_GALAXIES);
+  run.view.command(Cmd::PAGE_BACK);
+  EXPECT_FALSE(focus.spot());  // its page has gone
+}
+
+TEST(NextSpotTest, PrefersTheSameRow) {
+  const Spot spots[] = {{1, {0, 0, 100, 40}, 50, nullptr},
+                        {2, {150, 0, 250, 40}, 200, nullptr},
+                        {3, {110, 80, 210, 120}, 160, nullptr},
+                        {4, {0, 200, 100, 240}, 50, nullptr}};
+  const auto next = [&](int from, Way way) {
+    const Spot* to = nextSpot(spots, spots[from - 1].rect, from, way);
+    return to ? to->id : 0;
+  };
+  EXPECT_EQ(next(1, Way::RIGHT), 2);
+  EXPECT_EQ(next(1, Way::DOWN), 3);
+  EXPECT_EQ(next(2, Way::LEFT), 1);
+  EXPECT_EQ(next(4, Way::DOWN), 0);
+}
+
+}  // namespace

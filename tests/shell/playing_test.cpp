@@ -1,0 +1,233 @@
+// The whole way of an input: from its record to what the game does.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <string>
+
+#include "platform/host.h"
+#include "platform/input.h"
+#include "shell/console_main.h"
+#include "ui/command_ids.h"
+#include "ui/input_codes.h"
+
+namespace {
+
+struct Frames : GameHost {
+  bool next() override { return true; }
+  void finished(FrameListPtr) override {}
+};
+
+class PlayingTest : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    hostHomeDir(std::filesystem::path(testing::TempDir()) / "playing_test");
+    hostFreezeClock(1'700'000'000'000);
+    hostUse(frames, {1280, 720});
+  }
+  PlayingTest() {
+    // An earlier test may have saved others.
+    for (const auto of : {Controls::KEYS, Controls::PAD}) view.controls.reset(of);
+    view.controls.symbols.clear();
+    frame({{InputEvent::PAD_CONNECTED, PAD_ID, 4}});
+  }
+
+  void frame(std::initializer_list<InputEvent> events = {}) {
+    hostSetUptime(++frameNumber * 1'000'000'000 / 60);
+    for (const InputEvent& event : events) kx_iq_push(event);
+    console.frame();
+  }
+  void wait(int frames) {
+    while (frames-- > 0) frame();
+  }
+  void hold(int button) { frame({{InputEvent::BUTTON, PAD_ID, button, 1}}); }
+  void let(int button) { frame({{InputEvent::BUTTON, PAD_ID, button, 0}}); }
+  void tap(int button) { hold(button), let(button), frame(); }
+  void axis(int number, float value) { frame({{InputEvent::AXIS, PAD_ID, number, value}}); }
+  void key(int code, bool down, int repeats = 0) {
+    frame({{InputEvent::KEY, repeats, code, down ? 1.f : 0.f}});
+  }
+  void click(float x, float y) {
+    frame({{InputEvent::POINTER, 0, 0, x, y}});
+    frame({{InputEvent::POINTER, 0, 1, x, y}});
+  }
+  void openSandbox() {
+    view.openSandbox();
+    wait(2);
+  }
+  void openKeyMap() {
+    view.command(Cmd::OPTIONS);
+    view.command(Cmd::KEY_MAP);
+    wait(2);
+  }
+
+  static constexpr int PAD_ID = 3;
+  static inline Frames frames;
+  static inline int64_t frameNumber = 0;
+  ConsoleMain console{std::make_unique<CredentialStore>()};
+  SimView& view = console.view;
+};
+
+TEST_F(PlayingTest, TheDeviceUsedLastDecides) {
+  const auto pad = [this] { return view.controls.device == Controls::PAD; };
+  axis(0, 0.3f);  // lies there and drifts
+  EXPECT_FALSE(pad());
+  axis(0, 0.5f);
+  EXPECT_TRUE(pad());
+  EXPECT_FALSE(kx_input_pointer_shown());
+  frame({{InputEvent::SCROLL, 0, 0, 5, 5}});  // the mouse moves
+  EXPECT_FALSE(pad());
+  EXPECT_TRUE(kx_input_pointer_shown());
+  tap(Pad::DOWN);
+  EXPECT_TRUE(pad());
+  EXPECT_EQ(view.controls.family(), "ps5");
+  key(62, true);
+  EXPECT_FALSE(pad());
+}
+
+TEST_F(PlayingTest, AHeldDirectionRepeats) {
+  view.command(Cmd::OPTIONS);
+  frame();
+  tap(Pad::DOWN);
+  tap(Pad::UP);  // back onto the first volume
+  view.options.volMaster = 1;
+  frame();
+  hold(Pad::LEFT);
+  const auto steps = [this] { return int(std::lround((1 - view.options.volMaster) * 20)); };
+  std::string taken;
+  for (int i = 1; i <= 39; ++i) {
+    taken += std::to_string(steps());
+    frame();
+  }
+  // At 0, 380, 500 and 620 ms.
+  EXPECT_EQ(taken, std::string(23, '1') + std::string(7, '2') + std::string(8, '3') + "4");
+}
+
+TEST_F(PlayingTest, ThePadAloneBindsClearsAndLeaves) {
+  openKeyMap();
+  tap(Pad::DOWN);  // takes over; the page turns to the pad's buttons
+  tap(Pad::A);
+  const Controls::Act act = view.keyMap.asking();
+  ASSERT_NE(act, Controls::NO_ACT);
+  tap(Pad::P1);
+  EXPECT_EQ(view.controls.padAct(Controls::MENUS, Pad::P1), act);
+  tap(Pad::X);
+  EXPECT_EQ(view.controls.padAct(Controls::MENUS, Pad::P1), Controls::NO_ACT);
+  tap(Pad::B);
+  EXPECT_FALSE(view.pages.keys);
+}
+
+TEST_F(PlayingTest, ATriggerIsPressedOnce) {
+  openSandbox();
+  view.controls.assign(Controls::PAUSE, 1, Pad::LT, Controls::PAD);
+  constexpr int LEFT_TRIGGER = 4;
+  const std::pair<float, bool> pulls[] = {{0.45f, false}, {0.6f, true}, {0.4f, true},
+                                          {0.6f, true},   {0.3f, true}, {0.6f, false}};
+  for (const auto& [pull, paused] : pulls) {
+    axis(LEFT_TRIGGER, pull);
+    EXPECT_EQ(view.paused, paused) << pull;
+  }
+}
+
+TEST_F(PlayingTest, TheStickDragsWhatAToolHolds) {
+  openSandbox();
+  constexpr int WELL = 6;
+  view.setMode(WELL);
+  hold(Pad::A);
+  ASSERT_TRUE(view.scene.well.on);
+  const double x = view.scene.well.x, camera = view.camera.camX;
+  axis(0, 1);
+  wait(10);
+  EXPECT_GT(view.scene.well.x, x + 10 / view.camera.zoom);
+  EXPECT_EQ(view.camera.camX, camera);
+  let(Pad::A);
+  EXPECT_FALSE(view.scene.well.on);
+  wait(10);
+  EXPECT_GT(view.camera.camX, camera);  // with nothing held it pans
+}
+
+TEST_F(PlayingTest, BackLeavesOneThingAtATime) {
+  openSandbox();
+  view.selected = view.scene.bodies[3];
+  wait(2);
+  tap(Pad::DOWN);  // a button has the focus now
+  tap(Pad::B);
+  EXPECT_TRUE(view.selected);
+  tap(Pad::B);
+  EXPECT_FALSE(view.selected);
+  tap(Pad::B);
+  EXPECT_FALSE(view.pauseOpen);
+  tap(Pad::MENU);
+  EXPECT_TRUE(view.pauseOpen);
+  tap(Pad::MENU);
+  EXPECT_FALSE(view.pauseOpen);
+}
+
+TEST_F(PlayingTest, LosingThePadPausesTheGame) {
+  openSandbox();
+  frame({{InputEvent::PAD_CONNECTED, 9, 0}});
+  tap(Pad::DOWN);
+  frame({{InputEvent::PAD_DISCONNECTED, 9}});
+  EXPECT_FALSE(view.pauseOpen);
+  frame({{InputEvent::PAD_DISCONNECTED, PAD_ID}});
+  EXPECT_TRUE(view.pauseOpen);
+  EXPECT_EQ(view.toasts.back(), "Controller disconnected");
+  EXPECT_EQ(view.controls.device, Controls::KEYS);
+}
+
+TEST_F(PlayingTest, ThePadTypesOnItsOwnKeyboard) {
+  std::string name;
+  axis(1, 1);
+  console.editText("Name", "", [&](const std::string& text) { name = text; });
+  for (const int button : {Pad::A, Pad::RIGHT, Pad::A, Pad::MENU}) tap(button);
+  EXPECT_EQ(name, "qw");
+  EXPECT_FALSE(view.prompt);
+}
+
+TEST_F(PlayingTest, AHeldPanKeyMovesTheView) {
+  openSandbox();
+  constexpr int D = 32;
+  view.camera.follow = true;
+  key(D, true);
+  EXPECT_FALSE(view.camera.follow);
+  const double from = view.camera.camX;
+  frame();
+  EXPECT_NEAR(view.camera.camX - from, 9 * view.density / view.camera.zoom, 1e-6);
+  key(Key::ESCAPE, true);
+  ASSERT_TRUE(view.pauseOpen);
+  key(D, false);
+  key(Key::ESCAPE, true);
+  ASSERT_FALSE(view.pauseOpen);
+  const double still = view.camera.camX;
+  wait(5);
+  EXPECT_EQ(view.camera.camX, still);
+}
+
+TEST_F(PlayingTest, KeysAndWheelZoom) {
+  openSandbox();
+  const double zoom = view.camera.zoom, x = view.camera.sxToWorld(900);
+  frame({{InputEvent::SCROLL, 8000, 0, 900, 300}});  // counts as five steps
+  EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 5), 1e-3);
+  EXPECT_NEAR(view.camera.sxToWorld(900), x, 1e-3);
+  const double middle = view.camera.camX;
+  key(69, true);
+  key(69, true, 1);
+  EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 3), 1e-3);
+  EXPECT_NEAR(view.camera.camX, middle, 1e-3);
+}
+
+TEST_F(PlayingTest, ShortcutsWaitUntilMenusAreClosed) {
+  constexpr int SPACE = 62, F1 = 131;
+  key(SPACE, true);
+  EXPECT_FALSE(view.paused);
+  openSandbox();
+  key(SPACE, true);
+  key(SPACE, true, 1);
+  EXPECT_TRUE(view.paused);
+  key(F1, true);
+  EXPECT_TRUE(view.helpOpen);
+  click(640, 360);
+  EXPECT_FALSE(view.helpOpen);
+}
+
+}  // namespace
