@@ -1,4 +1,4 @@
-// What a frame of the simulation costs; "each" is the time for one pair of bodies, or of a body and a particle.
+// What a frame of the simulation costs; "each" is the time for one pair of bodies, or of body and particle.
 #include <benchmark/benchmark.h>
 
 #include <memory>

@@ -19,7 +19,7 @@ class GameHost {
 struct HostScreen {
   int width = 1280, height = 720;  // drawable pixels
   int refreshHz = 60;
-  bool shown = true;
+  bool shown = true, focused = true;
 };
 
 // ---- before the game starts

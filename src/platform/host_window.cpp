@@ -129,7 +129,9 @@ void GameWindow::measure() {
   int width, height;
   SDL_GetWindowSize(window, &width, &height);
   SDL_GL_GetDrawableSize(window, &screen.width, &screen.height);
-  screen.shown = !(SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+  const Uint32 flags = SDL_GetWindowFlags(window);
+  screen.shown = !(flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+  screen.focused = flags & SDL_WINDOW_INPUT_FOCUS;
   input.setSize(width, height, screen.width, screen.height);
   hostScreen(screen);
 }

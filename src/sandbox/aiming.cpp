@@ -381,7 +381,9 @@ void SimView::drawPlacementLabel(Canvas& canvas, const Body& parent, double risk
   const float dp = density;
   const double distance = std::hypot(tools.placeX - parent.x, tools.placeY - parent.y);
   const char* note = risk > 0.6 ? "  ·  too far, may escape" : risk > 0.05 ? "  ·  loosely held" : "";
-  const std::string text = "Orbit " + parent.name + "  ·  r " + trimZeros3(distance) + note;
+  std::string text = "Orbit " + parent.name + "  ·  r " + trimZeros3(distance) + note;
+  const bool cramped = distance * camera.zoom < 60 * double(dp);  // no finger could place it much closer
+  if (risk > 0.6 && cramped) text += ": zoom in first";
   fitText(text, float(width) - 24 * dp, 12 * dp);
   float baseline = gy - ghost - 46 * dp;
   if (baseline < topBarH + 20 * dp) baseline = gy + ghost + 60 * dp;

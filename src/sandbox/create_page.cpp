@@ -38,9 +38,8 @@ std::string hazardText(const NewGalaxy& s) {
 
 void SimView::openCreate() {
   const bool fromTitle = screen == TITLE;
-  pages.returnTo = screen == NONE ? NONE : TITLE;
+  pages.returnTo = screen;
   if (screen == NONE) saveGame();
-  galaxyOpen = false;
   screen = CREATE;
   newGalaxy.name = newName();
   newGalaxy.seed = newSeed();

@@ -388,7 +388,7 @@ void SimView::buildGalaxyUi() {
 
 void SimView::surprise() {
   Galaxy::StarSys* pick = game.galaxy->randomHabitable(scene.rng, map.selected);
-  if (!pick) return;
+  if (!pick) return toast("There is no other living world in this galaxy");
   map.selected = pick;
   centreMapOn(*pick);
   map.zoom = std::max(map.zoom, 3 * wholeGalaxyZoom());
@@ -421,10 +421,7 @@ void SimView::onGalaxyUi(int id) {
     case Cmd::MAP_SURPRISE: surprise(); break;
     case Cmd::MAP_TRAVEL: travel(); break;
     case Cmd::MAP_DESELECT: map.selected = nullptr; break;
-    case Cmd::MAP_NEW_GALAXY:
-      galaxyOpen = false;
-      openCreate();
-      break;
+    case Cmd::MAP_NEW_GALAXY: openCreate(); break;
   }
 }
 

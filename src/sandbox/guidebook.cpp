@@ -94,7 +94,7 @@ void SimView::openGuide() {
   if (!game.guide) return;
   guideScan();
   cancelAim();
-  menuOpen = galaxyOpen = false;
+  menuOpen = false;
   pages.listScroll = 0;
   screen = GUIDE;
 }

@@ -27,6 +27,17 @@ std::string titled(std::string_view name, std::string_view text) {
   return std::string(name) + ": " + std::string(text);
 }
 
+std::shared_ptr<Galaxy::StarSys> notableSystem(int pick) {
+  const auto sys = std::make_shared<Galaxy::StarSys>();
+  sys->index = -1;
+  sys->name = Notables::CATALOGUE[size_t(pick)].name;
+  sys->seed = int64_t(pick) * 7919 + 11;
+  sys->special = Galaxy::FIRST_NOTABLE + pick;
+  Random rng(sys->seed);
+  Notables::build(*sys, pick, rng);
+  return sys;
+}
+
 }  // namespace
 
 void SimView::clearView() {
@@ -53,18 +64,21 @@ void SimView::loadPreset(int index) {
     return;
   }
   if (notablePick < 0) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
-  const auto& entry = Notables::CATALOGUE[size_t(notablePick)];
-  const auto sys = std::make_shared<Galaxy::StarSys>();
-  sys->index = -1;
-  sys->name = sceneName = entry.name;
-  sys->seed = int64_t(notablePick) * 7919 + 11;
-  sys->special = Galaxy::FIRST_NOTABLE + notablePick;
-  Random rng(sys->seed);
-  Notables::build(*sys, notablePick, rng);
-  game.sceneSystem = sys;
-  populateSystem(scene, *sys);
-  camera.zoom = fittedZoom(width, height, sys->outerOrbit());
-  toast(titled(entry.name, entry.description));
+  game.sceneSystem = notableSystem(notablePick);
+  populateSystem(scene, *game.sceneSystem);
+  camera.zoom = fittedZoom(width, height, game.sceneSystem->outerOrbit());
+  sceneName = game.sceneSystem->name;
+  toast(titled(sceneName, Notables::CATALOGUE[size_t(notablePick)].description));
+}
+
+void SimView::recogniseScene() {
+  const auto preset = std::ranges::find(PRESETS, sceneName);
+  presetIndex = preset == PRESETS.end() ? UNIQUE_SYSTEM : int(preset - PRESETS.begin());
+  const auto notable = std::ranges::find(Notables::CATALOGUE, sceneName, &Notables::Entry::name);
+  if (const auto pick = notable - Notables::CATALOGUE.begin(); pick < Notables::SYSTEMS) {
+    notablePick = int(pick);
+    game.sceneSystem = notableSystem(notablePick);
+  }
 }
 
 // What arriving anywhere in the galaxy has in common.
@@ -151,7 +165,7 @@ bool SimView::restore(std::string_view text) {
 
 void SimView::storeCurrentSystem() {
   if (civActive()) civView->syncCrafts();
-  if (!game.here() || scene.bodies.empty()) return;
+  if (!game.here()) return;
   Galaxy::StarSys& sys = *game.currentSystem;
   const bool untouched = !sceneEdited && sys.storedBodies.empty() && matchesOriginal(sys, scene.bodies) &&
                          !(civActive() && civView->hasCraftIn(sys.index));

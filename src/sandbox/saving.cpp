@@ -162,8 +162,7 @@ bool SimView::openSlot(int id) {
       showSystem(*sys);
       sceneEdited = !sys->storedBodies.empty();
     } else {
-      const auto preset = std::ranges::find(PRESETS, sceneName);
-      presetIndex = preset == PRESETS.end() ? int(PRESETS.size()) - 1 : int(preset - PRESETS.begin());
+      recogniseScene();
     }
     civView->systemLoaded();
   } else if (sys) {

@@ -198,6 +198,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void clearView();
   void showSystem(Galaxy::StarSys& sys);
   bool restore(std::string_view snapshot);
+  void recogniseScene();  // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
   void adopt(Game&& next);  // in place of the open game

@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <cmath>
+#include <string>
 
 #include "sandbox/impact.h"
 #include "sandbox/scene.h"
-#include "world/materials.h"
 
 void Scene::mergeStars(const Impact& hit) {
   Body &p = *hit.heavy, &s = *hit.light;

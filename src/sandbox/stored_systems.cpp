@@ -59,7 +59,8 @@ std::optional<Snapshot> parseSnapshot(std::string_view text) {
     if (s.bodies.size() > MAX_STORED_BODIES) return {};
     at = end + 1;
   }
-  if (s.bodies.empty()) return {};
+  const bool destroyed = headEnd + 1 == text.size();  // there was nothing left to write
+  if (s.bodies.empty() && !destroyed) return {};
   return s;
 }
 

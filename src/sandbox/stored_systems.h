@@ -18,7 +18,7 @@ struct Snapshot {
 };
 
 std::string snapshotText(const Snapshot& snapshot);
-// Nothing unless the whole header reads and at least one body does.
+// Nothing unless the whole header reads, and at least one body where there are any.
 std::optional<Snapshot> parseSnapshot(std::string_view text);
 
 std::string bodiesText(const std::vector<BodyPtr>& bodies);

@@ -49,7 +49,6 @@ struct SystemBuilder {
     }
     if (sys.kind == 5) star->starState = Body::WHITE_DWARF;
     star->updateRadius();
-    star->clearEvent();
   }
 
   // A fresh world's distance from the origin where it is closest.
@@ -99,10 +98,9 @@ struct SystemBuilder {
   BodyPtr build(std::string_view homeWorld) {
     addStars();
     for (const auto& record : sys.companions) {
-      const BodyPtr star = circling(record.name, 0, true, record.orbit, record.mass);
-      star->clearEvent();
-      companions.push_back(star);
+      companions.push_back(circling(record.name, 0, true, record.orbit, record.mass));
     }
+    for (const auto& star : scene.bodies) identify(*star, star->name);
     BodyPtr living;
     for (const auto& planet : sys.planets) {
       const BodyPtr world = addWorld(planet);

@@ -31,7 +31,7 @@ void SimView::setMode(int tool) {
   if (tool != tools.tool) {
     tools.tool = tool;
     cancelAim();
-    toast(std::string(TOOLS[size_t(tool)].name) + ": " + std::string(TOOLS[size_t(tool)].hint));
+    toast(std::string(TOOLS[size_t(tool)].name) + ": " + std::string(hintFor(tool)));
   }
   if (tool == WATCH) return;
   auto& recent = tools.recentTools;

@@ -36,6 +36,7 @@ void ConsoleMain::step() {
   pads.poll();
   View::drainPosted();
   if (std::string trouble = context.takeStoreTrouble(); !trouble.empty()) view.toast(std::move(trouble));
+  if (std::exchange(focused, kx_window_focused()) && !focused) view.saveGame();
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
     view.onDraw(canvas);

@@ -39,6 +39,7 @@ class ConsoleMain : public Host, private InputLayer {
   void draw(Canvas& canvas) override { pad.draw(canvas); }
   bool mouseInUse() const override { return !pad.inUse() && !pads.fingers(); }
 
+  bool focused = true;
   Canvas canvas;
   ConsoleOsk osk;
   PcInput keys{view};

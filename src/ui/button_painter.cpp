@@ -110,7 +110,7 @@ struct Painter {
   void hint(bool toolZero) const {
     box(0x10FFFFFF, 12 * dp);
     float x = l + 10 * dp;
-    if (c.icon != 0 || toolZero) {
+    if (c.icon > 0 || toolZero) {
       icon(c.icon, 0xCC8FD0FF, x + 9 * dp, cy, 8 * dp);
       x += 26 * dp;
     }

@@ -119,6 +119,25 @@ enum : int {
   SHOW_FPS = 12190,
   ACCOUNT = 12200,
 
+  // ---- pages of the civilization
+  PAGE_CLOSE = 2008,
+  RESEARCH_DOCTRINES = 2046,
+  RESEARCH_RECOMMENDED = 2047,
+  RESEARCH_TECH = 10000,  // and the technology: starts or cancels it
+  CIV_TAB = 30300,        // to 30304
+
+  // ---- technology atlas
+  ATLAS_HUB = 51000,  // the centre, which stands for the next age
+  ATLAS_RECOMMENDED = 51001,
+  ATLAS_DOCTRINES = 51002,
+  ATLAS_CENTER = 51003,
+  ATLAS_ZOOM_IN = 51004,
+  ATLAS_ZOOM_OUT = 51005,
+  ATLAS_RESEARCH = 51006,  // of the selected technology
+  ATLAS_CLOSE = 51007,
+  ATLAS_OPEN = 51008,
+  ATLAS_TECH = 52000,  // and the technology
+
   // ---- key map
   KEY_SLOT = 70000,  // to 70499
   KEYS_RESET = 70500,

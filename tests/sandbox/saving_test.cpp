@@ -64,6 +64,11 @@ TEST_F(GameTest, AChangedSystemIsKeptAndAnUntouchedOneIsBuiltAnew) {
   EXPECT_FALSE(plain->storedBodies.empty());
   run.travel(*plain);
   EXPECT_EQ(v.scene.bodies.size(), left);
+
+  v.scene.bodies.clear();
+  run.travel(systems[0]);
+  run.travel(*plain);
+  EXPECT_TRUE(v.scene.bodies.empty()) << "what was destroyed doesn't come back";
 }
 
 TEST_F(GameTest, TheTwelveNewestGalaxiesAreKeptAndNumbersNeverComeBack) {
@@ -171,5 +176,6 @@ TEST(Snapshot, NothingChangesUnlessTheHeaderReads) {
   EXPECT_TRUE(parseSnapshot("v1\t0.0\t0\t0\t1\tHere\t6\n" + body)) << "older texts have no speed";
   EXPECT_FALSE(parseSnapshot("v1\t0.0\tNaN\t0.0\t1.0\tHere\t6\t1.0\n" + body));
   EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\n" + body));
-  EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\t0.0\t1.0\tHere\t6\t1.0\n"));
+  EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\t0.0\t1.0\tHere\t6\t1.0\nnobody\n"));
+  EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\t0.0\t1.0\tHere\t6"));
 }

@@ -7,6 +7,7 @@
 
 #include "platform/host.h"
 #include "platform/input.h"
+#include "ui/command_ids.h"
 
 namespace {
 
@@ -59,6 +60,23 @@ TEST_F(ConsoleMainTest, AGameOfOnePlayerStandsStillWhileMinimised) {
   hostScreen({1280, 720});
   frame();
   EXPECT_EQ(console.view.frameCount, before + 1);
+}
+
+TEST_F(ConsoleMainTest, AGameIsSavedWhenAnotherWindowComesToTheFront) {
+  SimView& view = console.view;
+  view.newGalaxy.stars = 50;
+  view.command(Cmd::NEW_GALAXY);
+  view.command(Cmd::CREATE_GALAXY);
+  frame();
+  view.game.galTime = 77;
+  HostScreen screen{1280, 720};
+  for (const bool focused : {false, false, true}) {
+    screen.focused = focused;
+    hostScreen(screen);
+    frame();
+  }
+  const std::string key = SaveSlots::key("gstate", view.game.slotId);
+  EXPECT_TRUE(view.store().getSharedPreferences(SaveSlots::STORE).getString(key).starts_with("g1\t77"));
 }
 
 TEST_F(ConsoleMainTest, APromptIsTypedWithTheKeyboard) {
