@@ -16,6 +16,7 @@ namespace {
 
 constexpr double DAY = 9.6;
 constexpr int LAVA = 5;
+constexpr int TWO_STARS = 4;
 
 double rounded(double x) { return std::floor(x + 0.5); }
 
@@ -141,25 +142,9 @@ struct Stats {
     return best;
   }
 
-  // A world that circles both stars of a pair counts from their common centre.
-  double climateDistance(const Body& star) const {
-    const double plain = std::hypot(body.x - star.x, body.y - star.y);
-    if (!sys || sys->kind != 4) return plain;
-    double x = 0, y = 0, mass = 0;
-    for (const auto& s : scene.bodies) {
-      if (!s->isStar || !s->alive) continue;
-      x += s->mass * s->x;
-      y += s->mass * s->y;
-      mass += s->mass;
-    }
-    if (mass <= 0) return plain;
-    const double d = std::hypot(body.x - x / mass, body.y - y / mass);
-    return d > 2 * std::hypot(star.x - x / mass, star.y - y / mass) ? d : plain;
-  }
-
   std::string climate() const {
     const Body* star = lightingStar();
-    const double r = star ? climateDistance(*star) / std::max(1.0, habitableZoneOf(*star, sys)) : INFINITY;
+    const double r = star ? climateDistance(scene, body, *star, sys) / std::max(1.0, habitableZoneOf(*star, sys)) : INFINITY;
     if (body.type == LAVA && !body.small && r >= 1.35) {
       return fmt::format("{}  ·  Molten: {}", star ? "Far from its star's warmth" : "No sunlight",
                          body.magnetar ? "field-heated" : "tidal heating");
@@ -195,6 +180,21 @@ std::string fmtPeriod(double time) {
   if (days < 30) return fmt::format("{:.0f} days", rounded(days));
   if (days < 360) return fmt::format("{:.1f} months", days / 30);
   return fmt::format("{:.1f} years", days / 360);
+}
+
+double climateDistance(const Scene& scene, const Body& world, const Body& star, const Galaxy::StarSys* sys) {
+  const double plain = std::hypot(world.x - star.x, world.y - star.y);
+  if (!sys || sys->kind != TWO_STARS) return plain;
+  double x = 0, y = 0, mass = 0;
+  for (const auto& s : scene.bodies) {
+    if (!s->isStar || !s->alive) continue;
+    x += s->mass * s->x;
+    y += s->mass * s->y;
+    mass += s->mass;
+  }
+  if (mass <= 0) return plain;
+  const double d = std::hypot(world.x - x / mass, world.y - y / mass);
+  return d > 2 * std::hypot(star.x - x / mass, star.y - y / mass) ? d : plain;
 }
 
 double habitableZoneOf(const Body& star, const Galaxy::StarSys* sys) {

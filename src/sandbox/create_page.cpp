@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/civ.h"
 #include "gfx/text.h"
 #include "sandbox/galaxy_art.h"
 #include "sandbox/sim_view.h"
@@ -12,7 +13,7 @@
 namespace {
 
 constexpr size_t LONGEST_NAME = 40;
-constexpr int ROWS = 7;
+constexpr int GALAXY_ROWS = 7, CIV_ROWS = 3;
 
 int64_t newSeed() { return 1 + Random::unseeded().nextInt(999999); }
 
@@ -39,6 +40,7 @@ std::string hazardText(const NewGalaxy& s) {
 void SimView::openCreate() {
   const bool fromTitle = screen == TITLE;
   pages.returnTo = screen;
+  newGalaxy.creative = screen == NONE && !game.civ;
   if (screen == NONE) saveGame();
   screen = CREATE;
   newGalaxy.name = newName();
@@ -71,6 +73,7 @@ void SimView::buildCreateUi() {
   topBack("Create Galaxy");
   NewGalaxy& s = newGalaxy;
   const float dp = density, w = float(width), h = float(height);
+  const int ROWS = GALAXY_ROWS + (s.creative ? 0 : CIV_ROWS);
   const float top = topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - top;
   const bool wide = landscape();
   const float row = std::clamp((room - 68 * dp - (wide ? 0 : 132 * dp)) / ROWS, 38 * dp, 54 * dp);
@@ -124,6 +127,15 @@ void SimView::buildCreateUi() {
   y += row;
   caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
   choice(Cmd::HAZARD_PREV, Cmd::HAZARD_NEXT, hazardText(s));
+  if (!s.creative) {
+    constexpr std::array<std::string_view, 3> DWELLERS{"ocean dwellers", "land dwellers", "rock dwellers"};
+    caption("SPECIES", DWELLERS[size_t(s.species)]);
+    choice(Cmd::SPECIES_PREV, Cmd::SPECIES_NEXT, Civ::SPECIES_NAMES[size_t(s.species)]);
+    caption("MAP", s.revealMap ? "all known" : "fog of war");
+    choice(Cmd::REVEAL_MAP_OFF, Cmd::REVEAL_MAP_ON, s.revealMap ? "Reveal whole map" : "Explore");
+    caption("OTHER CIVS", s.computerCivs ? "computer-run" : "players only");
+    choice(Cmd::OTHER_CIVS_PREV, Cmd::OTHER_CIVS_NEXT, s.computerCivs ? "Computer civilizations" : "None");
+  }
 
   y += 6 * dp;
   std::string stats = previewStats();
@@ -133,7 +145,7 @@ void SimView::buildCreateUi() {
 }
 
 void SimView::drawCreate(Canvas& canvas) {
-  drawScreenTop(canvas, "Creative Galaxy");
+  drawScreenTop(canvas, newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
   const RectF& r = newGalaxy.previewRect;
   if (r.isEmpty() || !newGalaxy.preview) return;
   const Galaxy& galaxy = *newGalaxy.preview;
@@ -210,6 +222,27 @@ bool SimView::onCreateUi(int id) {
               "% of the stars are deadly, uninhabitable ones off the hyperlanes");
       }
       break;
+    case Cmd::SPECIES_PREV:
+    case Cmd::SPECIES_NEXT: {
+      s.species = wrap(s.species, id == Cmd::SPECIES_NEXT ? 1 : -1, Civ::SPECIES_NAMES.size());
+      toast(std::string(Civ::SPECIES_NAMES[size_t(s.species)]) + ": " +
+            std::string(Civ::SPECIES_DESC[size_t(s.species)]));
+      return true;
+    }
+    case Cmd::REVEAL_MAP_OFF:
+    case Cmd::REVEAL_MAP_ON:
+      s.revealMap = !s.revealMap;
+      toast(s.revealMap
+                ? "Reveal whole map: every star's worlds and wonders are known from the start"
+                : "Explore: you see every star, but its worlds stay unknown until sensors, telescopes or a "
+                  "visit chart them");
+      return true;
+    case Cmd::OTHER_CIVS_PREV:
+    case Cmd::OTHER_CIVS_NEXT:
+      s.computerCivs = !s.computerCivs;
+      toast(s.computerCivs ? "Computer civilizations: peoples to meet, trade with and fight share the galaxy"
+                           : "No computer civilizations: the galaxy belongs to you and the other players");
+      return true;
     case Cmd::CREATE_GALAXY: createGalaxy(); return true;
     default: return false;
   }

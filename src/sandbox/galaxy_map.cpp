@@ -18,6 +18,11 @@ constexpr std::array<std::string_view, 5> SHORT_SCENES{"Solar Sys.", "Binary", "
 
 }  // namespace
 
+bool SimView::charted(const Galaxy::StarSys& sys) const {
+  return !game.civ || !civView->fog() || sys.charted || sys.galaxy != game.galaxy.get() ||
+         civView->charted(sys);
+}
+
 // ---- camera
 
 void SimView::turnMap() {
@@ -49,6 +54,7 @@ void SimView::openGalaxy() {
   galaxyOpen = true;
   menuOpen = helpOpen = false;
   cancelAim();
+  if (game.civActive()) civView->mapOpened();
   map.zoom = wholeGalaxyZoom();
   map.panX = map.panY = 0;
   map.selected = nullptr;
@@ -181,9 +187,11 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
   for (const auto& sys : game.galaxy->systems) {
     if (sys.absorbed || sys.hazardKind >= 0 || sys.kind > 6) continue;
     const auto p = plane.at(sys);
-    if (!plane.shows(p, 30) || (game.lifeOnly && !sys.life)) continue;
+    if (!plane.shows(p, 30)) continue;
+    const bool known = charted(sys);
+    if (game.lifeOnly && !(known && sys.life)) continue;
     const float r = GalaxyArt::dotRadius(sys.kind, dp);
-    fillPaint.color = Color::withAlpha(sys.color, 0x40);
+    fillPaint.color = Color::withAlpha(sys.color, known ? 0x40 : 0x18);
     canvas.drawCircle(p.x, p.y, std::clamp(halo, 1.3f * r, 2.6f * r), fillPaint);
   }
 
@@ -201,18 +209,19 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
     }
     if (!plane.shows(p, 30)) continue;
     if (sys.hazardKind >= 0) {
-      art.hazard(sys, p, dp);
+      if (!game.civ) art.hazard(sys, p, dp);
       continue;
     }
-    const bool dimmed = game.lifeOnly && !sys.life, hole = sys.kind >= 7;
+    const bool known = charted(sys), life = known && sys.life;
+    const bool dimmed = game.lifeOnly && !life, hole = sys.kind >= 7;
     const float r = sys.kind == 8   ? dp * std::clamp(float(9 * map.zoom), 7.0f, 16.0f)
                     : sys.kind == 7 ? 3.4f * dp
                                     : GalaxyArt::dotRadius(sys.kind, dp);
     if (hole && !dimmed)
       art.hole(sys.kind == 8, p, r);
     else
-      art.dot(sys, p, hole ? 0.6f * r : r, dimmed ? 0x50 : 0xFF);
-    if (sys.life) {
+      art.dot(sys, p, hole ? 0.6f * r : r, dimmed ? 0x50 : known ? 0xFF : 0x73);
+    if (life) {
       art.lifeRing(p, r + 3 * dp, (game.lifeOnly ? 1.4f : 0.9f) * dp,
                    game.lifeOnly ? 0xE67CFFB0 : art.breathing());
     }
@@ -233,7 +242,7 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
       canvas.drawPath(path, fillPaint);
     }
     if (!close && !(sys.kind == 8 && names > 18 * dp)) continue;
-    textPaint.color = hole ? 0xCCD8B0FF : sys.life ? 0xCC9CFFC8 : 0x99FFFFFF;
+    textPaint.color = hole ? 0xCCD8B0FF : life ? 0xCC9CFFC8 : known ? 0x99FFFFFF : 0x66FFFFFF;
     canvas.drawText(sys.name, p.x, p.y + r + 15 * dp, textPaint);
   }
 }
@@ -287,9 +296,14 @@ void SimView::drawMapMarks(Canvas& canvas, const GalaxyArt::Plane& plane) {
     canvas.drawLine(p.x, p.y + in, p.x, p.y + out, fillPaint);
   }
   fillPaint.style = Paint::FILL;
+}
+
+void SimView::drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane) {
   if (!game.here()) return;
+  const float dp = density;
   const auto p = plane.at(*game.currentSystem);
   constexpr std::string_view HERE = "YOU ARE HERE";
+  textPaint.textAlign = Paint::CENTER;
   textPaint.textSize = 10 * dp;
   const float half = textPaint.measureText(HERE) / 2 + 5 * dp;
   fillPaint.color = 0xD00A1020;
@@ -305,10 +319,17 @@ void SimView::drawMapHeader(Canvas& canvas) {
   textPaint.textAlign = Paint::LEFT;
   label(canvas, std::string(Galaxy::TYPE_NAMES[size_t(galaxy.type)]) + " galaxy", 58 * dp, 25 * dp, room,
         18 * dp, 0xFFFFFFFF, true);
-  label(canvas,
-        std::to_string(galaxy.systems.size()) + " stars  ·  " + std::to_string(galaxy.lifeCount) +
-            " with life  ·  " + std::to_string(galaxy.laneCount()) + " hyperlanes",
-        58 * dp, 43 * dp, room, 11.5f * dp, VantrelTheme::GREEN);
+  std::string figures = std::to_string(galaxy.systems.size()) + " stars  ·  ";
+  if (game.civ && civView->fog()) {
+    const auto known = [&](const Galaxy::StarSys& s) { return !s.absorbed && charted(s); };
+    const auto living = [&](const Galaxy::StarSys& s) { return s.life && known(s); };
+    figures += std::to_string(std::ranges::count_if(galaxy.systems, known)) + " charted  ·  " +
+               std::to_string(std::ranges::count_if(galaxy.systems, living)) + " with life";
+  } else {
+    figures += std::to_string(galaxy.lifeCount) + " with life  ·  " + std::to_string(galaxy.laneCount()) +
+               " hyperlanes";
+  }
+  label(canvas, figures, 58 * dp, 43 * dp, room, 11.5f * dp, VantrelTheme::GREEN);
 }
 
 void SimView::drawGalaxy(Canvas& canvas) {
@@ -329,22 +350,27 @@ void SimView::drawGalaxy(Canvas& canvas) {
     }
   }
   drawRoute(canvas, plane);
+  if (game.civ) civView->drawMapHazards(canvas);
   drawMapStars(canvas, art, plane);
   drawTravellers(canvas, plane);
   drawMapMarks(canvas, plane);
   drawVignette(canvas);
+  if (game.civ) civView->drawMapMarks(canvas);
+  drawYouAreHere(canvas, plane);
 
   buildGalaxyUi();
   drawMapHeader(canvas);
   panel(canvas, map.card, 0xEE0B1022, 18 * density);
   textPaint.textAlign = Paint::LEFT;
-  if (map.selected) {
-    drawSystemCard(canvas, *map.selected);
-  } else {
+  if (map.selected) drawSystemCard(canvas, *map.selected);
+  if (game.civ) {
+    civView->drawMapCard(canvas);
+  } else if (!map.selected) {
     label(canvas, "TAP A STAR TO SEE ITS PLANETS  ·  OR PLAY A CLASSIC SCENE", map.card.left + 14 * density,
           map.card.top + 72 * density, map.card.width() - 28 * density, 10 * density, 0x80FFFFFF);
   }
   for (int i = 0; i < btnCount; ++i) drawBtn(canvas, btnPool[size_t(i)]);
+  if (civActive()) civView->drawMapSheet(canvas);
 }
 
 // ---- controls
@@ -359,7 +385,9 @@ void SimView::buildGalaxyUi() {
   btn(Cmd::MAP_SURPRISE, Kind::BAR, 16, "Surprise", false, surprise, 4 * dp, w - m, topBarH - 4 * dp);
   btn(Cmd::MAP_LIFE_ONLY, Kind::BAR, 32, "Life only", game.lifeOnly, lifeOnly, 4 * dp, surprise,
       topBarH - 4 * dp);
+  if (game.civ) return civView->buildMapCard();
 
+  map.cardInset = 0;
   const float cardW = std::min(w - 16 * dp, (map.selected ? 420 : 560) * dp);
   const float left = (w - cardW) / 2, right = left + cardW;
   if (map.selected) {
@@ -388,6 +416,16 @@ void SimView::buildGalaxyUi() {
 
 void SimView::surprise() {
   Galaxy::StarSys* pick = game.galaxy->randomHabitable(scene.rng, map.selected);
+  if (game.civ && civView->fog()) {
+    std::vector<Galaxy::StarSys*> living;
+    for (auto& sys : game.galaxy->systems) {
+      if (sys.life && &sys != map.selected && charted(sys)) living.push_back(&sys);
+    }
+    if (living.empty()) {
+      return toast("No living worlds charted yet. Sensors and telescopes chart the stars around you");
+    }
+    pick = living[size_t(scene.rng.nextInt(int32_t(living.size())))];
+  }
   if (!pick) return toast("There is no other living world in this galaxy");
   map.selected = pick;
   centreMapOn(*pick);
@@ -396,6 +434,9 @@ void SimView::surprise() {
 
 void SimView::travel() {
   if (!map.selected) return;
+  if (game.civ && !civView->mayVisit(*map.selected)) {
+    return toast("Out of sensor range. Expand your colonies or research better sensors");
+  }
   galaxyOpen = false;
   if (map.selected != game.currentSystem) {
     storeCurrentSystem();
@@ -405,6 +446,10 @@ void SimView::travel() {
 }
 
 void SimView::onGalaxyUi(int id) {
+  if (id >= Cmd::CIV_FIRST) {
+    if (game.civ) civView->onUi(id);
+    return;
+  }
   if (id >= Cmd::MAP_SCENE && id < Cmd::MAP_SCENE + int(PRESETS.size())) {
     showClassicScene(id - Cmd::MAP_SCENE);
     galaxyOpen = false;

@@ -2,6 +2,7 @@
 // nothing, so the sandbox is whole without them.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "gfx/canvas.h"
@@ -19,6 +20,8 @@ class CivLayer {
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
   virtual void systemLoaded() {}
+  virtual void showHome() {}  // its home world, close up
+  virtual bool onBack() { return false; }  // closes one thing of its own; false when nothing was open
 
   // Keys and pad, while it plays in the shown system.
   virtual Controls::Context context() const { return Controls::MAP; }  // menus over it, aiming a flight
@@ -43,8 +46,23 @@ class CivLayer {
   virtual void drawNebulaTint(Canvas&) {}
   virtual void drawNebulaLocal(Canvas&) {}
   virtual void drawBehindBodies(Canvas&) {}
+  virtual void reserveLabels() {}  // room for its texts, before the bodies' names are placed
   virtual void drawWorld(Canvas&) {}
   virtual void drawUi(Canvas&) {}
+
+  // On the galaxy map: what the player knows of it, and the marks and the card that take the place of the
+  // sandbox's.
+  virtual void mapOpened() {}
+  virtual bool fog() const { return false; }  // only charted systems are known
+  virtual bool charted(const Galaxy::StarSys&) const { return true; }
+  virtual bool mayVisit(const Galaxy::StarSys&) const { return true; }
+  // Ends the route line of a star's card.
+  virtual std::string starNote(const Galaxy::StarSys&) const { return {}; }
+  virtual void drawMapHazards(Canvas&) {}
+  virtual void drawMapMarks(Canvas&) {}
+  virtual void buildMapCard() {}  // sets its place and registers its buttons
+  virtual void drawMapCard(Canvas&) {}
+  virtual void drawMapSheet(Canvas&) {}  // over everything else
 };
 
 class Session {

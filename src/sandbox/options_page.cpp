@@ -85,6 +85,7 @@ std::string ago(int64_t ms) {
 
 std::string describe(const SaveSlot& s) {
   if (!s.readable) return "This save can't be read";
+  if (s.needsUpgrade) return "Older save - conversion required";
   const auto name = [](const auto& names, int i) {
     return std::string(names[size_t(std::clamp(i, 0, int(names.size()) - 1))]);
   };
@@ -127,6 +128,16 @@ void SimView::buildOptionsUi() {
   constexpr std::array<std::string_view, 3> QUALITY{"faster", "recommended", "most accurate"};
   rows.choice(Cmd::QUALITY_PREV, Cmd::QUALITY_NEXT, "PHYSICS", QUALITY[size_t(o.quality)],
               QUALITY_NAMES[size_t(o.quality)]);
+  rows.heading("EVENTS");
+  constexpr std::array<std::array<std::string_view, 2>, 3> EVENTS{{{"NEWS", "Things that already happened"},
+                                                                   {"WARNINGS", "Trouble building up"},
+                                                                   {"CRISES", "Something of yours at risk"}}};
+  constexpr std::array<std::string_view, 3> ACTIONS{"Notify only", "Slow to 1 day/s", "Pause"};
+  for (int i = 0; i < int(EVENTS.size()); ++i) {
+    const auto& [name, what] = EVENTS[size_t(i)];
+    rows.choice(Cmd::EVENT_ACTION + 2 * i, Cmd::EVENT_ACTION + 2 * i + 1, name, what,
+                ACTIONS[size_t(o.eventActions[size_t(i)])]);
+  }
   rows.heading("MORE");
   rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, keysTitle(), keysSubtitle(), false);
   rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
@@ -140,6 +151,24 @@ void SimView::buildOptionsUi() {
                       std::to_string(count) + (count == 1 ? " saved galaxy" : " saved galaxies"), false);
   if (all) all->disabled = count == 0;
   rows.finish();
+}
+
+void SimView::drawUpgrade(Canvas& canvas) {
+  btnCount = 0;
+  const float dp = density, w = std::min(float(width) - 24 * dp, 540 * dp);
+  const float left = (float(width) - w) / 2, right = left + w, middle = float(width) / 2;
+  const float top = float(height) / 2 - 90 * dp;
+  btn(0, Kind::PANEL, 0, {}, false, left, top, right, top + 180 * dp);
+  const auto line = [&](std::string_view text, float y) {
+    btn(0, Kind::ROW_LABEL, 0, text, false, left + 8 * dp, y, right - 8 * dp, y + 44 * dp);
+  };
+  line("Are you sure you want to load this save?", top + 8 * dp);
+  line("Conversion will take a moment.", top + 52 * dp);
+  btn(Cmd::UPGRADE_CONFIRM, Kind::ACTION, 0, "Convert and load", true, left + 8 * dp, top + 106 * dp,
+      middle - 4 * dp, top + 162 * dp);
+  btn(Cmd::UPGRADE_CANCEL, Kind::ACTION, 0, "Cancel", false, middle + 4 * dp, top + 106 * dp, right - 8 * dp,
+      top + 162 * dp);
+  for (int i = 0; i < btnCount; ++i) drawBtn(canvas, btnPool[size_t(i)]);
 }
 
 void SimView::buildSavesUi() {

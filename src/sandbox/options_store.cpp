@@ -12,6 +12,8 @@ float volume(const SharedPreferences& prefs, std::string_view key, int fallback)
   return std::clamp(float(prefs.getInt(key, fallback)) / 100, 0.0f, 1.0f);
 }
 
+std::string eventKey(size_t grade) { return "opt.ev." + std::to_string(grade); }
+
 }  // namespace
 
 void SimView::loadOptions() {
@@ -26,6 +28,8 @@ void SimView::loadOptions() {
   o.volMaster = volume(prefs, "opt.vol.master", 100);
   o.volMusic = volume(prefs, "opt.vol.music", flag("opt.music", 1) ? 80 : 0);
   o.volSfx = volume(prefs, "opt.vol.sfx", flag("opt.sfx", 1) ? 80 : 0);
+  for (size_t i = 0; i < o.eventActions.size(); ++i)
+    o.eventActions[i] = std::clamp(prefs.getInt(eventKey(i), Options::EVENT_DEFAULTS[i]), 0, 2);
   applyVolumes();
   saves.refresh(prefs);
 }
@@ -43,6 +47,7 @@ void SimView::saveOptions() {
       .putInt("opt.vol.master", percent(o.volMaster))
       .putInt("opt.vol.music", percent(o.volMusic))
       .putInt("opt.vol.sfx", percent(o.volSfx));
+  for (size_t i = 0; i < o.eventActions.size(); ++i) edit.putInt(eventKey(i), o.eventActions[i]);
   edit.commit();
 }
 

@@ -7,6 +7,7 @@
 #include "ui/theme.h"
 
 float SimView::toastTop() const {
+  if (civActive() && frameKind == SYSTEM_FRAME) return hud.toastTop;
   return menuOpen && screen == NONE ? hud.menuRect.bottom - 130 * density : UiKit::toastTop();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/civ.h"
 #include "gfx/text.h"
 #include "sandbox/body_line.h"
 
@@ -24,7 +25,9 @@ SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   }
   s.lifeOnly = f[10] == "1";
   s.version = std::max(s.version, 1);
-  s.creative = !prefs.contains(SaveSlots::key("civ", id));
+  const std::string civ = SaveSlots::key("civ", id);
+  s.creative = !prefs.contains(civ);
+  s.needsUpgrade = !s.creative && !Civ::direct(prefs.getString(civ)).starts_with("civ25\n");
   return s;
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "civ/rules/civ.h"
 #include "gfx/text.h"
 #include "platform/platform.h"
 #include "sandbox/galaxy_state.h"
@@ -15,8 +16,9 @@
 
 namespace {
 
-constexpr int PLAIN_SPEED = 6;  // index of one day a second
-constexpr int NO_SPECIES = 1;   // of a galaxy without a civilization
+constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
+constexpr float OLDER_ORBIT_RATE = 0.2f;       // of civilizations written in an older form
+constexpr int NO_SPECIES = 1;                  // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
 
 int64_t newSerial() {
@@ -25,7 +27,9 @@ int64_t newSerial() {
 }
 
 double orbitRate(const SharedPreferences& prefs, int slot) {
-  const double rate = double(prefs.getFloat(SaveSlots::key("orbit.rate", slot), 0.02f));
+  const bool converted = Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ.backup", slot))) > 0;
+  const double rate =
+      double(prefs.getFloat(SaveSlots::key("orbit.rate", slot), converted ? OLDER_ORBIT_RATE : 0.02f));
   return rate >= 0.019999 && rate <= 0.200001 ? rate : 0.02;
 }
 
@@ -50,7 +54,15 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   }
   game.lifeOnly = slot.lifeOnly;
   game.guide = std::make_shared<Guide>(Guide::load(text("guide")));
-  ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
+  if (slot.creative) {
+    ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
+  } else {
+    game.civ = Civ::load(text("civ"));
+    if (!game.civ) throw std::invalid_argument("its civilization is damaged");
+    const int home = game.civ->homeSys;
+    if (home >= 0 && home < int(systems.size()))
+      ensureHome(systems[size_t(home)], game.civ->homeWorld, game.civ->species);
+  }
   const std::string stored = text("syslist");
   for (std::string_view part : splitText(stored, ",")) {
     int32_t index;
@@ -103,6 +115,10 @@ bool SimView::saveGame() {
   edit.putString(SaveSlots::key("state", id), snapshot());
   edit.putString(SaveSlots::key("gstate", id), galState(game));
   edit.putString(SaveSlots::key("guide", id), game.guide->save());
+  if (game.civ)
+    edit.putString(SaveSlots::key("civ", id), game.civ->save());
+  else
+    edit.remove(SaveSlots::key("civ", id));
   edit.putFloat(SaveSlots::key("orbit.rate", id), float(game.orbitRate));
   edit.putInt("lastSlot", id);
   edit.putString(SaveSlots::key("syslist", id), stored);
@@ -146,7 +162,12 @@ bool SimView::openSlot(int id) {
   const SaveSlot slot = *found;  // saving the running game rebuilds the list
   try {
     if (!slot.readable) throw std::invalid_argument("its description is damaged");
-    if (!slot.creative) throw std::invalid_argument("it holds a civilization, which this version can't play");
+    if (slot.needsUpgrade) {
+      if (Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ", id))) <= 0)
+        throw std::invalid_argument("this save format is not supported for conversion");
+      pages.upgradeSlot = id;  // the player confirms it first
+      return false;
+    }
     Game next = readGame(prefs, slot);
     if (!saveGame()) return false;
     adopt(std::move(next));
@@ -184,12 +205,47 @@ void SimView::createGalaxy() {
   next.serial = newSerial();
   next.galaxy = std::exchange(newGalaxy.preview, nullptr);
   next.guide = std::make_shared<Guide>();
-  ensureHome(homeSystem(*next.galaxy), {}, NO_SPECIES);
+  Galaxy::StarSys& home = homeSystem(*next.galaxy);
+  if (newGalaxy.creative) {
+    ensureHome(home, {}, NO_SPECIES);
+  } else {
+    const Galaxy::Planet* world = ensureHome(home, {}, newGalaxy.species);
+    next.civ = Civ::found(home.index, home.name, world ? world->name : home.name,
+                          world ? world->type : int(Civ::BIO_WORLD), newGalaxy.species);
+    next.civ->fog = !newGalaxy.revealMap;
+    next.civ->rivalsPlaced = !newGalaxy.computerCivs;
+    next.civ->seen.insert(home.index);
+  }
   adopt(std::move(next));
-  speedIndex = PLAIN_SPEED;
-  loadSystem(homeSystem(*game.galaxy));
+  speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
+  loadSystem(home);
+  if (game.civ) civView->showHome();
   saveGame();
-  toast("Creative galaxy: every tool is yours, no civilization. Saved separately");
+  toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
+                 : "Creative galaxy: every tool is yours, no civilization. Saved separately");
+}
+
+// Keeps the older texts beside the new ones. Nothing is written unless all of it can be.
+void SimView::confirmUpgrade() {
+  const int id = std::exchange(pages.upgradeSlot, -1);
+  const SaveSlot* slot = saves.byId(id);
+  if (!slot) return;
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  const auto key = [id](std::string_view prefix) { return SaveSlots::key(prefix, id); };
+  const std::string old = prefs.getString(key("civ"));
+  const auto civ = Civ::upgrade(old);
+  if (!civ || civ->homeSys >= slot->stars)
+    return toast("Conversion failed. Your original save is unchanged.");
+  auto edit = prefs.edit();
+  if (!prefs.contains(key("civ.backup"))) edit.putString(key("civ.backup"), old);
+  edit.putString(key("civ.backup.v" + std::to_string(Civ::upgradeVersion(old))), old);
+  if (!prefs.contains(key("state.backup")))
+    edit.putString(key("state.backup"), prefs.getString(key("state")));
+  edit.putFloat(key("orbit.rate"), OLDER_ORBIT_RATE);
+  edit.putString(key("civ"), civ->save());
+  if (!edit.commit()) return toast("Could not save conversion");
+  saves.refresh(prefs);
+  openSlot(id);
 }
 
 // The classic scenes, without a galaxy. They aren't saved.

@@ -229,6 +229,7 @@ void SimView::drawBodies(Canvas& canvas) {
 
   placedLabels.clear();
   reserveWormholeLabel();
+  if (civActive()) civView->reserveLabels();
   drawList.assign(scene.bodies.begin(), scene.bodies.end());
   std::stable_sort(drawList.begin(), drawList.end(), drawnBefore);
   renderer.time = scene.animClock * 6.25;

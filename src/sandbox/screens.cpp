@@ -75,6 +75,7 @@ void SimView::drawScreen(Canvas& canvas) {
   canvas.drawColor(0xFF02030A);
   drawBackground(canvas);
   if (worldLoad) return worldLoad->draw(*this, canvas);
+  if (pages.upgradeSlot >= 0) return drawUpgrade(canvas);
   switch (screen) {
     case TITLE:
       buildTitleUi();
@@ -202,6 +203,10 @@ void SimView::setSlider(int id, float x) {
 // ---- the way back
 
 bool SimView::leavePage() {
+  if (pages.upgradeSlot >= 0) {
+    pages.upgradeSlot = -1;
+    return true;
+  }
   switch (screen) {
     case TITLE:
       if (!pages.singleplayer) return false;
@@ -240,8 +245,8 @@ bool SimView::onBack() {
   else if (menuOpen)
     menuOpen = false;
   else if (galaxyOpen)
-    galaxyOpen = false;
-  else
+    galaxyOpen = civActive() && civView->onBack();
+  else if (!civActive() || !civView->onBack())
     openGamePauseMenu();
   return true;
 }
@@ -249,6 +254,8 @@ bool SimView::onBack() {
 void SimView::openTitleMenu() {
   closeGamePauseMenu();
   pages = {};
+  toasts.clear();  // news of a world that is left
+  toastTimes.clear();
   saveGame();
   cancelAim();
   galaxyOpen = menuOpen = helpOpen = false;
@@ -268,7 +275,10 @@ void SimView::command(int id) {
 }
 
 void SimView::onScreenUi(int id) {
-  if (id == Cmd::BACK) {
+  if (pages.upgradeSlot >= 0) {
+    if (id == Cmd::UPGRADE_CONFIRM) confirmUpgrade();
+    if (id == Cmd::UPGRADE_CANCEL) pages.upgradeSlot = -1;
+  } else if (id == Cmd::BACK) {
     onBack();
   } else if (screen == CREATE) {
     onCreateUi(id);
@@ -313,6 +323,11 @@ void SimView::onTitleUi(int id) {
 void SimView::onOptionsUi(int id) {
   if (keyMap.onUi(id)) return;
   Options& o = options;
+  if (const int event = id - Cmd::EVENT_ACTION; event >= 0 && event < 2 * int(o.eventActions.size())) {
+    int& action = o.eventActions[size_t(event / 2)];
+    action = (action + (event % 2 ? 1 : 2)) % 3;
+    return saveOptions();
+  }
   switch (id) {
     case Cmd::TRAILS: setTrails(!o.trailsOn); break;
     case Cmd::LABELS: o.labelsOn = !o.labelsOn; break;

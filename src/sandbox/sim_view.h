@@ -125,12 +125,14 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void forgetSystem(Galaxy::StarSys& sys);  // so that it is generated anew
   void storeCurrentSystem();                // in memory, when it differs from its record
   std::vector<BodyPtr> systemBodies(Galaxy::StarSys& sys);
-  bool charted(const Galaxy::StarSys&) const { return true; }
+  bool charted(const Galaxy::StarSys& sys) const;
+  void updateWormBody();  // the mouth of the shown system's wormhole, where it belongs
 
   // ---- games
   bool saveGame();  // false when the store can't be written; the player has been told
   bool openSlot(int id);
   void createGalaxy();
+  void confirmUpgrade();  // of the save that waits for it
   void openSandbox();
   void loadOptions();
   void saveOptions();
@@ -221,6 +223,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane);
   void drawTravellers(Canvas& canvas, const GalaxyArt::Plane& plane);
   void drawMapMarks(Canvas& canvas, const GalaxyArt::Plane& plane);
+  void drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane);
   void drawMapHeader(Canvas& canvas);
   void drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys);
   std::string routeLine(const Galaxy::StarSys& sys) const;
@@ -236,7 +239,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void showClassicScene(int index);
 
   // wormhole mouth of the shown system
-  void updateWormBody();
   std::string wormLabel() const;
   void drawLocalWormhole(Canvas& canvas);
   void reserveWormholeLabel();
@@ -270,6 +272,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   std::string keysTitle() const;
   std::string keysSubtitle() const;
   void buildSavesUi();
+  void drawUpgrade(Canvas& canvas);
   void buildGuideUi();
   void drawGuide(Canvas& canvas);
   void guideScan();

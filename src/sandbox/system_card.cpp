@@ -1,6 +1,8 @@
 // The card of the star selected on the map.
 #include <algorithm>
 #include <cmath>
+#include <string>
+#include <vector>
 
 #include "sandbox/sim_view.h"
 #include "sandbox/stored_systems.h"
@@ -22,16 +24,21 @@ const Magnetars::Entry* magnetarOf(const Galaxy::StarSys& sys) {
   return sys.magnetar >= 0 ? &Magnetars::CATALOGUE[size_t(sys.magnetar)] : nullptr;
 }
 
-std::string hazardLine(const Galaxy::StarSys& sys) {
+std::string hazardLine(const Galaxy::StarSys& sys, bool mines, bool known) {
   const Hazard::Kind& kind = Hazard::KINDS[size_t(sys.hazardKind)];
   std::string line = "⚠ " + std::string(kind.name);
   if (const auto* magnetar = magnetarOf(sys)) line += ": " + std::string(magnetar->name);
   line += std::string(DOT) + "danger " + Hazard::dangerText(kind.danger);
-  return line + std::string(DOT) + counted(sys.planets.size(), "world", "worlds") + " to mine";
+  if (!known) return line + std::string(DOT) + "uncharted";
+  line += std::string(DOT) + counted(sys.planets.size(), "world", "worlds");
+  return mines ? line + " to mine" : line;
 }
 
-std::string kindLine(const Galaxy::StarSys& sys) {
-  if (sys.hazardKind >= 0) return hazardLine(sys);
+std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
+  if (sys.hazardKind >= 0) return hazardLine(sys, civ, known);
+  if (!known && sys.kind != SUPERMASSIVE) {
+    return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]) + std::string(DOT) + "uncharted";
+  }
   if (!sys.summaryStar.empty()) {
     return sys.summaryStar + std::string(DOT) + counted(sys.summaryPlanets.size(), "planet", "planets") +
            std::string(DOT) + counted(size_t(sys.summaryMoons), "moon", "moons") + std::string(DOT) +
@@ -57,9 +64,10 @@ const Galaxy::Planet* livingWorld(const Galaxy::StarSys& sys) {
   return found == sys.summaryPlanets.end() ? nullptr : &*found;
 }
 
-std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living) {
+std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living, bool known) {
   if (const auto* magnetar = magnetarOf(sys)) return std::string(magnetar->description);
   if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].description);
+  if (!known) return "Details unknown: bring it into sensor or telescope range, or visit";
   if (living) return "Life detected on " + living->name;
   if (sys.special >= 0) return std::string(specialDescription(sys.special));
   return !sys.summaryStar.empty() && sys.bioWorld() ? "Life wiped out" : "No life detected";
@@ -69,48 +77,63 @@ std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living) {
 
 std::string SimView::routeLine(const Galaxy::StarSys& sys) const {
   std::string line;
-  if (sys.hazardKind == 0) {
+  if (game.civ && sys.hazardKind == 0) {
     if (const auto* magnetar = magnetarOf(sys)) line = "Prize: " + std::string(magnetar->prize) + "  ·  ";
     line += "Dead zone: no craft survives its field without Faraday Hulls";
-  } else if (sys.hazardKind > 0) {
+  } else if (game.civ && sys.hazardKind > 0) {
     line = "Off the hyperlanes · uninhabitable · reach it with hardened satellites from a star base";
   } else if (!game.here()) {
     line = "Travel anywhere to start exploring the lanes";
   } else if (&sys == game.currentSystem) {
     line = "You are here";
   } else if (map.route.size() < 2) {
-    line = "No hyperlane route";
+    line = sys.hazardKind < 0 ? "No hyperlane route" : "Off the hyperlanes";
   } else {
     line = counted(map.route.size() - 1, "jump", "jumps") + " from " + game.currentSystem->name;
     if (game.galaxy->viaWorm(map.route)) line += " via wormhole";
   }
+  if (game.civActive()) {
+    if (const std::string note = civView->starNote(sys); !note.empty()) line += std::string(DOT) + note;
+  }
   const int partner = game.galaxy->wormTo(sys.index);
-  if (partner < 0) return line;
+  if (partner < 0 || !charted(sys)) return line;
   return "◎ Wormhole to " + game.galaxy->systems[size_t(partner)].name + "  ·  " + line;
 }
 
 void SimView::drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys) {
   summarize(sys);
-  const float dp = density, left = map.card.left, top = map.card.top, w = map.card.width();
+  const float dp = density, left = map.card.left, top = map.card.top + map.cardInset, w = map.card.width();
+  const bool known = charted(sys);
   fillPaint.style = Paint::FILL;
   fillPaint.color = sys.color | 0xFF000000;
   canvas.drawCircle(left + 22 * dp, top + 22 * dp, 6 * dp, fillPaint);
   label(canvas, sys.name, left + 36 * dp, top + 28 * dp, w - 90 * dp, 17 * dp, 0xFFFFFFFF, true);
 
-  std::string kind = kindLine(sys);
+  std::string kind = kindLine(sys, game.civ != nullptr, known);
   if (sys.x != sys.homeX || sys.y != sys.homeY) kind += std::string(DOT) + "drifting";
   if (!sys.arrivals.empty()) {
     kind += std::string(DOT) + counted(sys.arrivals.size(), "visitor", "visitors") + " waiting";
   }
   label(canvas, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
 
-  const Galaxy::Planet* living = sys.hazardKind < 0 ? livingWorld(sys) : nullptr;
+  const Galaxy::Planet* living = known && sys.hazardKind < 0 ? livingWorld(sys) : nullptr;
   if (living) icons.draw(canvas, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
-  label(canvas, fitLine(lifeLine(sys, living), w - 50 * dp, 12 * dp), left + (living ? 34 : 16) * dp,
-        top + 68 * dp, w - 50 * dp, 12 * dp, living ? VantrelTheme::GREEN : 0x80FFFFFF);
+  const std::string life = lifeLine(sys, living, known);
+  const Argb lifeColor = living ? VantrelTheme::GREEN : 0x80FFFFFF;
+  const float lifeX = left + (living ? 34 : 16) * dp, room = w - 50 * dp;
+  textPaint.textSize = 10 * dp;
+  std::vector<std::string> lines = wrap(life, room);
+  if (lines.size() == 1) {
+    label(canvas, life, lifeX, top + 68 * dp, room, 12 * dp, lifeColor);
+  } else {
+    if (lines.size() > 2) lines[1] += " …";
+    label(canvas, lines[0], lifeX, top + 62 * dp, room, 10 * dp, lifeColor);
+    label(canvas, lines[1], lifeX, top + 74 * dp, room, 10 * dp, lifeColor);
+  }
   label(canvas, fitLine(routeLine(sys), w - 32 * dp, 11.5f * dp), left + 16 * dp, top + 88 * dp, w - 32 * dp,
         11.5f * dp, 0xFF8FC8FF);
 
+  if (!known) return;
   const auto& worlds = sys.summaryStar.empty() ? sys.planets : sys.summaryPlanets;
   const float from = left + 20 * dp, y = top + 114 * dp;
   const float slot =

@@ -70,7 +70,7 @@ void SimView::buildTitleUi() {
     return;
   }
   if (last) column.add(Cmd::CONTINUE, "Continue Galaxy", last->name + " - " + last->place, 11, true);
-  column.add(Cmd::NEW_GALAXY, "New Galaxy", "Explore and shape a galaxy of your own", 33, !last);
+  column.add(Cmd::NEW_GALAXY, "New Galaxy", "Create a new singleplayer civilization", 33, !last);
   column.add(
       Cmd::SAVED_GALAXIES, "Saved Galaxies",
       std::to_string(saves.slots.size()) + (saves.slots.size() == 1 ? " saved galaxy" : " saved galaxies"),

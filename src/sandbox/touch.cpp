@@ -81,15 +81,15 @@ bool SimView::onTouchEvent(const MotionEvent& event) {
   if (screen != NONE) return screenTouch(event);
   if (pauseOpen) return gamePauseTouch(event);
   if (menuOpen) return menuTouch(event);
-  if (galaxyOpen) return galaxyTouch(event);
   if (civActive() && civView->touch(event)) return true;
+  if (galaxyOpen) return galaxyTouch(event);
 
   const float x = event.x(), y = event.y();
   if (event.action != MotionEvent::DOWN && pressedId != -1) {  // a button's touch never reaches the scene
     if (event.action == MotionEvent::MOVE) return true;
     const int id = std::exchange(pressedId, -1);
     const Btn* hit = event.action == MotionEvent::UP ? hitUi(x, y) : nullptr;
-    if (hit && id > 0 && hit->id == id) onUi(id);
+    if (hit && hit->id == id) command(id);
     return true;
   }
   scaleDetector.onTouchEvent(event);

@@ -66,6 +66,7 @@ struct MapState {
   const Galaxy::StarSys *routeFrom = nullptr, *routeTo = nullptr;
   bool routeStale = true;  // the lanes have changed
   RectF card;
+  float cardInset = 0;  // room at its top for buttons, above what it says of the star
 
   // Lanes by length, for their widths; kept while their number stays.
   int measuredLanes = -1;
@@ -135,6 +136,7 @@ struct Hud {
   Shader topShade;
   float topShadeH = 0;
   RectF panelRect;
+  float toastTop = 0;  // below what a civilization's interface shows
   int64_t resetArmedAt = 0;
   float soundRestoreVolume = 1;
 
@@ -158,6 +160,11 @@ struct Options {
   bool musicAudible = true, sfxAudible = true;
   bool trailsOn = true, labelsOn = true, windOn = true, fpsOn = false;
   int quality = 1;  // 0 Fast, 1 Balanced, 2 Precise
+
+  // What happens to time at a civilization's events: news, warnings and crises.
+  enum EventAction : int { NOTIFY, SLOW_DOWN, PAUSE };
+  static constexpr std::array<int, 3> EVENT_DEFAULTS{NOTIFY, NOTIFY, SLOW_DOWN};
+  std::array<int, 3> eventActions = EVENT_DEFAULTS;
 };
 
 // Stars and nebulae behind everything, made for the view's size.

@@ -19,6 +19,7 @@ ConsoleMain::ConsoleMain(std::unique_ptr<CredentialStore> credentials)
     : context(kx_fs_home_dir(), std::move(credentials)), view(context) {
   view.host = this;
   view.input = this;
+  view.civView = &civilization;
   applyScreen();
 }
 

@@ -7,6 +7,7 @@
 
 #include "gfx/canvas.h"
 #include "gfx/preferences.h"
+#include "civ/view/civ_view.h"
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
 #include "shell/console_pads.h"
@@ -29,6 +30,7 @@ class ConsoleMain : public Host, private InputLayer {
 
   FileContext context;
   SimView view;
+  CivView civilization{view};
 
  private:
   void step();

@@ -76,6 +76,12 @@ struct Painter {
   }
 
   void pill() const {
+    if (c.disabled) {
+      box(0x14FFFFFF, h / 2);
+      kit.fitText(c.label, w - 16 * dp, 11 * dp);
+      text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize(), w - 16 * dp, 11 * dp, 0x55FFFFFF);
+      return;
+    }
     box(pressed ? 0x55FFFFFF : c.active ? 0x553A8FE0 : 0x1FFFFFFF, h / 2);
     if (c.label.empty()) {
       icon(c.icon, ink, cx, cy, 0.24f * h);

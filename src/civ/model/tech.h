@@ -9,7 +9,7 @@
 // What a technology improves. Its amount is a share of the quantity unless a unit is given. Civ sums the
 // amounts in mods and multiplies (1 - amount) in keeps; upkeep, launch volatiles, build structurals and
 // research cost are read from keeps, all others from mods.
-enum Fx : int {
+enum Bonus : int {
   FX_NONE = -1,  // its rules ask for the technology itself
   FX_CREDITS = 0,
   FX_FOOD = 1,
@@ -63,7 +63,7 @@ struct Tech {
   int id, tier;  // the tier is the age that opens it
   std::string_view name;
   double cost, exoCost;  // science and exotics
-  Fx effect;
+  Bonus effect;
   double effectValue;
   TechIds prereqs;
   std::string_view desc;

@@ -152,7 +152,7 @@ constexpr bool textTellsEffect(const Tech& t) {
 static_assert(firstToBreak(textTellsEffect, ALL) == -1);
 
 // clang-format off
-struct EffectRange { Fx effect; int techs; double least, most; };
+struct EffectRange { Bonus effect; int techs; double least, most; };
 constexpr EffectRange EFFECT_RANGES[] = {
     {FX_CREDITS,           18, 0.03, 0.3},
     {FX_FOOD,              33, 0.04, 0.3},
@@ -239,12 +239,12 @@ constexpr bool priceIsInRange(const PriceRange& r) {
 static_assert(firstToBreak(priceIsInRange, PRICE_RANGES) == -1);
 
 // What Civ::mods and Civ::keeps reach once the whole tree is researched.
-consteval double sumOf(Fx effect) {
+consteval double sumOf(Bonus effect) {
   double sum = 0;
   for (const Tech& t : ALL) sum += t.effect == effect ? t.effectValue : 0;
   return sum;
 }
-consteval double productOf(Fx effect) {
+consteval double productOf(Bonus effect) {
   double product = 1;
   for (const Tech& t : ALL) product *= t.effect == effect ? 1 - t.effectValue : 1;
   return product;

@@ -34,10 +34,7 @@ double roomFor(const Civ& civ, int species, int other, int sys, const std::strin
                       mass);
 }
 
-struct Lease {
-  const RCol* world = nullptr;
-  double room = 50;  // less isn't worth a lease
-};
+}  // namespace
 
 Lease leaseTarget(const Civ& civ, const Rival& r) {
   Lease best;
@@ -49,8 +46,6 @@ Lease leaseTarget(const Civ& civ, const Rival& r) {
   }
   return best;
 }
-
-}  // namespace
 
 double rentFor(double room) { return std::max(10.0, Civ::halfUp(room / 40)); }
 

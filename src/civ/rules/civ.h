@@ -38,7 +38,8 @@ struct Civ : CivRules {
   static std::shared_ptr<Civ> found(int homeSys, const std::string& sysName, const std::string& homeWorld,
                                     int worldType, int species);
   std::string save() const;
-  static std::shared_ptr<Civ> load(std::string_view text);  // null when it can't be read whole
+  static std::shared_ptr<Civ> load(std::string_view text);     // null when it can't be read whole
+  static std::shared_ptr<Civ> upgrade(std::string_view text);  // one in an older form; null when that can't be
 
   // ---- who and when
   int species = TERRESTRIAL;
@@ -114,7 +115,8 @@ struct Civ : CivRules {
   std::vector<Design> designs;
   std::vector<FrontDelivery> frontDeliveries;
   int frontSupplySys = -1;
-  double fleetCredits = 0, fleetFuelBurned = 0, fleetFuelHauled = 0;
+  double fleetCredits = 0, fleetFuelBurned = 0, fleetFuelHauled = 0, fleetOre = 0;
+  Mats fleetMined{};  // with the ore
   int vesselsLost = 0, beltStrikes = 0;
   std::vector<Supply::Req> supplyReqs;
   std::vector<Supply::Load> supplyLoads;
@@ -273,9 +275,9 @@ struct Civ : CivRules {
 
   // ---- what technologies change. Sums and products over those of one kind.
   void refreshMods() const;
-  double mod(Fx kind) const;
-  double mul(Fx kind) const { return 1 + mod(kind); }
-  double keep(Fx kind) const;
+  double mod(Bonus kind) const;
+  double mul(Bonus kind) const { return 1 + mod(kind); }
+  double keep(Bonus kind) const;
   double upkeepFactor() const;
   double outMul(int resource) const;
   double sciMulNow() const;
@@ -290,6 +292,7 @@ struct Civ : CivRules {
   int sensorRange() const;
   double starshipDaysPerJump() const;
   std::string newCraftName(int kind);
+  static std::string noPower(const CraftRec& craft);  // why it can't do anything, or empty
   int craftCount(int kind) const;
 
   // ---- prices

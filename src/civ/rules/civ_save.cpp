@@ -516,3 +516,14 @@ std::shared_ptr<Civ> Civ::load(std::string_view text) {
   repair(*civ);
   return civ;
 }
+
+std::shared_ptr<Civ> Civ::upgrade(std::string_view text) {
+  const std::string old(text);
+  if (upgradeVersion(old) < 1 || old.find("\nhome\t") == old.npos || old.find("\nres\t") == old.npos)
+    return nullptr;
+  const auto civ = load("civ25" + old.substr(old.find('\n')));
+  if (!civ || civ->homeSys < 0 || civ->homeWorld.empty()) return nullptr;
+  // Key materials are newer than the oldest saves.
+  if (old.starts_with("civ9\n") && civ->matStock.empty()) civ->matStock[civ->homeSys] = START_MATS;
+  return load(civ->save());  // just what the current form keeps
+}

@@ -51,6 +51,12 @@ void endCohab(Civ& civ, Rival& rival);
 void endLease(Civ& civ, Rival& rival, bool atFault);
 void endPassage(Rival& rival);
 double rentFor(double room);  // a month
+struct Lease {
+  const RCol* world = nullptr;
+  double room = 50;  // less isn't worth a lease
+};
+Lease leaseTarget(const Civ& civ,
+                  const Rival& rival);  // their world with the most room for the player's people
 
 // ---- gestures
 std::string chartsBlock(const Civ& civ, const Rival& rival);
@@ -64,6 +70,7 @@ double instituteMetal(const Civ& civ);
 
 // ---- people who move
 Colony* roomiest(Civ& civ);
+const Colony* crowdedColony(const Civ& civ);
 int migrantsNow(const Civ& civ, const Rival& rival);
 int emigrantsNow(const Civ& civ, const Rival& rival);
 std::string welcomeBlock(const Civ& civ, const Rival& rival);

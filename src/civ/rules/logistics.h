@@ -41,6 +41,7 @@ struct Vessel {
   double refitDays = 0;
 
   bool away() const { return state != DOCKED; }
+  bool stuck() const { return !away() && target >= 0 && !convoy && refitDays <= 0 && !hold.empty(); }
   double mass() const;
   double cargoFactor() const;
 };

@@ -18,12 +18,12 @@ void Civ::refreshMods() const {
   }
 }
 
-double Civ::mod(Fx kind) const {
+double Civ::mod(Bonus kind) const {
   refreshMods();
   return modifiers.sums[size_t(kind)];
 }
 
-double Civ::keep(Fx kind) const {
+double Civ::keep(Bonus kind) const {
   refreshMods();
   return modifiers.products[size_t(kind)];
 }
@@ -77,6 +77,11 @@ double Civ::launchFuel(int kind, bool surface, double speed) const {
 int Civ::jumpRange() const { return has(Tech::ANTIMATTER_CATAPULT) ? 2 : 1; }
 int Civ::sensorRange() const { return has(Tech::DEEP_SPACE_TELESCOPE) ? 2 : 1; }
 double Civ::starshipDaysPerJump() const { return has(Tech::FUSION_TORCH) ? 14 : 28; }
+
+std::string Civ::noPower(const CraftRec& c) {
+  if (c.dormantDays <= 0) return {};
+  return c.name + " has no power after a solar flare · back in " + fixed(std::ceil(c.dormantDays), 0) + " days";
+}
 
 std::string Civ::newCraftName(int kind) {
   return std::string(CRAFT_PREFIX[size_t(kind)]) + " " + std::to_string(++craftSeq) + craftTag;

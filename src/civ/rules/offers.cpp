@@ -172,7 +172,7 @@ static const RCol* theirRoomiest(const Civ& civ, const Rival& r) {
   return best;
 }
 
-static const Colony* crowdedColony(const Civ& civ) {
+const Colony* crowdedColony(const Civ& civ) {
   const Colony* best = nullptr;
   double fullest = 0.9;
   for (const Colony& c : civ.colonies) {

@@ -10,17 +10,17 @@
 
 namespace Recon {
 
-namespace {
-
-constexpr double PAUSE = 30, RETURN_DAYS = 15, KEPT = 360;  // days
-constexpr double CREDITS = 120, VOLATILES = 60, STRUCTURALS = 40;
-constexpr int HOME = 150, WORLD = 110;
-
 const Mission* active(const Civ& civ, std::string_view key) {
   for (const Mission& m : civ.reconMissions)
     if (m.key == key) return &m;
   return nullptr;
 }
+
+namespace {
+
+constexpr double PAUSE = 30, RETURN_DAYS = 15, KEPT = 360;  // days
+constexpr double CREDITS = 120, VOLATILES = 60, STRUCTURALS = 40;
+constexpr int HOME = 150, WORLD = 110;
 
 void keep(Civ& civ, Intel intel) {
   std::erase_if(civ.reconIntel, [&intel](const Intel& i) { return i.key == intel.key; });

@@ -41,6 +41,7 @@ struct Intel {
   bool outdated(double day) const { return !expired(day) && day - takenDay >= 180; }
 };
 
+const Mission* active(const Civ& civ, std::string_view key);  // or null
 std::string botKey(int rival);
 std::string botBlock(const Civ& civ, const Rival& rival);  // why not, or empty
 std::string launchBot(Civ& civ, Rival& rival);

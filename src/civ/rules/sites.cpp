@@ -130,6 +130,15 @@ std::string status(const Civ& civ, const Site& s) {
          (coming > 0.5 ? " (" + Civ::fmt(coming) + " on its way)" : "");
 }
 
+bool stalled(const Civ& civ, const Site& s) {
+  if (Strand::stranded(civ, s.system)) return true;
+  const auto stock = civ.matStock.find(s.system);
+  if (stock == civ.matStock.end()) return false;
+  for (size_t m = 0; m < s.need.size(); ++m)
+    if (s.need[m] - s.have[m] > 1e-6 && stock->second[m] > 1e-6) return false;
+  return true;
+}
+
 void day(Civ& civ, double days) {
   for (Site& s : civ.sites) {
     const auto stock = civ.matStock.find(s.system);

@@ -30,6 +30,7 @@ std::vector<const Site*> in(const Civ& civ, int system);
 std::string start(Civ& civ, int system, int kind);
 std::string cancel(Civ& civ, int id);
 std::string status(const Civ& civ, const Site& site);
+bool stalled(const Civ& civ, const Site& site);  // nothing here to go on with; asked of one that isn't ready
 
 void order(Civ& civ);  // asks for what the sites still miss
 void day(Civ& civ, double days);

@@ -141,6 +141,11 @@ bool stranded(const Civ& civ, int system) {
   return s && s->state >= S::STRANDED;
 }
 
+bool outpostIn(const Civ& civ, int system) {
+  return std::any_of(civ.brokenAway.begin(), civ.brokenAway.end(),
+                     [system](const Colony& c) { return c.sys == system; });
+}
+
 bool dependent(const Civ& civ, int system) {
   bool port = false;
   for (const Colony& c : civ.colonies) {
@@ -190,9 +195,7 @@ void day(Civ& civ, double days) {
 }
 
 std::string line(const Civ& civ, int system) {
-  const bool outpost = std::any_of(civ.brokenAway.begin(), civ.brokenAway.end(),
-                                   [system](const Colony& c) { return c.sys == system; });
-  if (outpost)
+  if (outpostIn(civ, system))
     return "Independent outpost · it broke away · deliver " + Civ::fmt(WINS_BACK) +
            " water to win it back (" + Civ::fmt(water(civ, system)) + " there)";
   const S* s = of(civ, system);

@@ -18,6 +18,7 @@ struct S {
 
 const S* of(const Civ& civ, int system);
 bool stranded(const Civ& civ, int system);
+bool outpostIn(const Civ& civ, int system);  // a world that broke away
 bool dependent(const Civ& civ, int system);
 double burn(const Civ& civ, int system);  // water a day
 double water(const Civ& civ, int system);

@@ -38,6 +38,13 @@ Load* loadById(Civ& civ, int id) {
   return nullptr;
 }
 
+Load* soonest(Civ& civ, int system, int material) {
+  Load* first = nullptr;
+  for (Load& l : civ.supplyLoads)
+    if (l.to == system && l.material == material && (!first || l.daysLeft < first->daysLeft)) first = &l;
+  return first;
+}
+
 Req* request(Civ& civ, int system, int material, int purpose, int source, bool takeMax, double amount) {
   if (amount <= 0.5) return nullptr;
   Req* req = find(civ, system, material, purpose, source);

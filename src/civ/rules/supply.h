@@ -60,6 +60,7 @@ Req* request(Civ& civ, int system, int material, int purpose, int source, bool t
 Req* find(Civ& civ, int system, int material, int purpose, int source = -1);
 Req* byId(Civ& civ, std::string_view id);
 Load* loadById(Civ& civ, int id);
+Load* soonest(Civ& civ, int system, int material);  // to arrive there, or null
 bool canRaise(const Req& req);
 void raise(Civ& civ, const Req& req);  // one class up
 void cancel(Civ& civ, const Req& req);

@@ -101,7 +101,11 @@ class FleetDay {
     if (v.kind == Vessel::MINER) {
       const double ore = refined(civ, v);
       civ.res[Civ::STRUCTURALS] += 8 * ore;
-      for (const Ore& o : ORE) civ.addMat(v.home, o.material, o.share * ore);
+      civ.fleetOre += 8 * ore;
+      for (const Ore& o : ORE) {
+        civ.addMat(v.home, o.material, o.share * ore);
+        civ.fleetMined[size_t(o.material)] += o.share * ore;
+      }
     } else if (v.kind == Vessel::FREIGHTER) {
       const double earned =
           v.legDays * 4 * (v.target == v.home ? 0.5 : 1) * (v.damaged ? 0.5 : 1) * v.cargoFactor();

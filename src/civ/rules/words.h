@@ -1,6 +1,7 @@
 // Pieces of the messages that the rules put together.
 #pragma once
 
+#include <array>
 #include <cctype>
 #include <string>
 #include <string_view>
@@ -19,3 +20,6 @@ inline std::string whole(double value) { return NumberText::fixed(NumberText::ha
 inline std::string count(int number, std::string_view thing) {
   return std::to_string(number) + " " + std::string(thing) + (number == 1 ? "" : "s");
 }
+
+// What a people is, by species.
+constexpr std::array<std::string_view, 3> SPECIES_WORD{"sea-dwelling", "land-dwelling", "machine"};

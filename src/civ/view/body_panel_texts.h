@@ -1,0 +1,22 @@
+// Short texts on craft and the operations on worlds, for panels, pages and messages.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "civ/rules/civ.h"
+#include "gfx/color.h"
+
+struct Orbit;
+
+namespace PanelTexts {
+
+// " · ACTIVE" or why not, to follow what the craft is for; empty while it is on its way.
+std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbit);
+std::string operationOutput(const Civ& civ, const WorldOp& operation);  // +3 struct +0.05 exo/day
+std::string operationLine(const Civ& civ, const WorldOp& operation);
+Argb operationColor(const WorldOp& operation);  // by whether it runs
+// The craft for these studies (bits, as in OP_STUDIES), and how far each is on the world.
+std::string studyNeeds(const Civ& civ, int sys, std::string_view world, int studies);
+
+}  // namespace PanelTexts

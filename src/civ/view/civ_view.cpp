@@ -1,0 +1,179 @@
+#include "civ/view/civ_view.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "civ/rules/rivals.h"
+#include "civ/view/aim.h"
+#include "civ/view/autopilot.h"
+#include "civ/view/civ_map.h"
+#include "civ/view/craft_art.h"
+#include "civ/view/diplomacy_pages.h"
+#include "civ/view/drops.h"
+#include "civ/view/flight.h"
+#include "civ/view/help_cards.h"
+#include "civ/view/hud.h"
+#include "civ/view/live_worlds.h"
+#include "civ/view/news.h"
+#include "civ/view/pages.h"
+#include "civ/view/picker.h"
+#include "civ/view/reach.h"
+#include "civ/view/ship_art.h"
+#include "civ/view/surveys.h"
+#include "civ/view/system_art.h"
+
+CivView::CivView(SimView& sim)
+    : sim(sim),
+      flight(std::make_unique<Flight>(*this)),
+      aim(std::make_unique<Aim>(*this)),
+      autopilot(std::make_unique<Autopilot>(*this)),
+      queued(std::make_unique<LaunchExecutor>(*this)),
+      reach(std::make_unique<Reach>(*this)),
+      surveys(std::make_unique<Surveys>(*this)),
+      drops(std::make_unique<Drops>(*this)),
+      art(std::make_unique<SystemArt>(*this)),
+      craftArt(std::make_unique<CraftArt>(sim)),
+      shipArt(std::make_unique<ShipArt>(sim)),
+      map(std::make_unique<CivMap>(*this)),
+      hud(std::make_unique<CivHud>(*this)),
+      pages(std::make_unique<Pages>(*this)),
+      diplomacy(std::make_unique<DiplomacyPages>(*this)),
+      picker(std::make_unique<Picker>(*this)),
+      help(std::make_unique<HelpCards>(*this)),
+      news(std::make_unique<News>(*this)) {}
+
+CivView::~CivView() = default;
+
+// ---- the game on show
+
+int CivView::shownSystem() const { return sim.game.here() ? sim.game.currentSystem->index : -1; }
+
+Galaxy::StarSys* CivView::sysAt(int sys) const {
+  const auto& galaxy = sim.game.galaxy;
+  return galaxy && sys >= 0 && sys < int(galaxy->systems.size()) ? &galaxy->systems[size_t(sys)] : nullptr;
+}
+
+BodyPtr CivView::find(std::string_view name) const {
+  if (name.empty()) return nullptr;
+  if (const BodyPtr& mouth = sim.worm.body; mouth && mouth->name == name) return mouth;
+  const auto& bodies = sim.scene.bodies;
+  const auto at = std::ranges::find_if(
+      bodies, [name](const BodyPtr& b) { return b->alive && !b->craftKind && b->name == name; });
+  return at == bodies.end() ? nullptr : *at;
+}
+
+void CivView::say(std::string_view text) {
+  std::string reworded;
+  sim.toast(std::string(Civ::say(civ().species, text, reworded)));
+}
+
+std::string_view CivView::homeWorld() const {
+  return sim.game.civ && shownSystem() == civ().homeSys ? std::string_view(civ().homeWorld)
+                                                        : std::string_view();
+}
+
+// ---- days
+
+void CivView::prepare() {
+  Civ& c = civ();
+  if (std::exchange(worldsOf, sim.game.serial) != sim.game.serial) {
+    worlds = std::make_unique<LiveWorlds>(*this, galaxy());
+    dayFraction = pendingDays = 0;
+    ascensionSeen = c.gateDone;
+    pages->open = Pages::NONE;
+    picker->close();
+  }
+  worlds->home = {c.homeSys, c.homeWorld, c.species};
+  c.worlds = worlds.get();
+  c.galaxy = &galaxy();
+  c.solo = !sim.session->live();
+}
+
+void CivView::rollDay() {
+  Rivals::tick(civ(), 1);
+  Logistics::day(civ(), 1);
+}
+
+void CivView::tick(double frameStep) {
+  Civ& c = civ();
+  prepare();
+  const double days = frameStep / DAY;
+  if ((daysSinceLook += days) >= 1) {
+    daysSinceLook = 0;
+    reach->refresh();
+  }
+  if (!c.rivalsPlaced) Rivals::place(c);
+  for (dayFraction += days; dayFraction >= 1; --dayFraction) rollDay();
+  for (const Civ::CraftPtr& lost : std::exchange(c.lostCraft, {}))
+    if (const BodyPtr body = lost->live.lock()) body->alive = false;
+  queued->tick();
+
+  constexpr double BATCH = 0.02;
+  pendingDays += days;
+  if (pendingDays <= BATCH) return;
+  const double passed = std::exchange(pendingDays, 0);
+  c.tick(passed);
+  flight->arriveLive();
+  surveys->tick(passed);
+}
+
+// Colonies measure their room by their world's surface; a home world has one of its own.
+static void measureColonies(CivView& view) {
+  Civ& civ = view.civ();
+  for (Colony& c : civ.colonies) {
+    if (c.mass <= 0) c.mass = civ.worlds->mass(c.sys, c.world);
+    if (!c.zones) c.zones = civ.worlds->zones(c.sys, c.world, c.type, c.mass);
+  }
+  static constexpr std::array<int, 3> STYLE{1, 0, 2};  // by species
+  const BodyPtr home = view.find(view.homeWorld());
+  const int style = STYLE[size_t(std::clamp(civ.species, 0, 2))];
+  if (!home || home->homeStyle == style) return;
+  home->homeStyle = style;
+  home->look.reset();
+}
+
+void CivView::frame() {
+  prepare();
+  sim.updateWormBody();
+  measureColonies(*this);
+  flight->frame();
+  drops->frame();
+  news->frame();
+  map->marks.frame();
+  if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
+  aim->frame();
+  autopilot->frame();
+}
+
+void CivView::substep(double) { flight->substep(); }
+
+void CivView::systemLoaded() {
+  if (!sim.game.civ || !sim.game.galaxy) return;
+  prepare();
+  worlds->renew();
+  flight->systemLoaded();
+}
+
+// ---- craft
+
+void CivView::syncCrafts() { flight->syncCrafts(); }
+bool CivView::steers(const Body& body) const { return flight->railed(body); }
+void CivView::craftLost(Body& body, std::string_view reason) { flight->lost(body, reason); }
+bool CivView::hasCraftIn(int sys) const {
+  return std::ranges::any_of(civ().craft, [sys](const Civ::CraftPtr& c) { return c->sys == sys; });
+}
+
+// ---- drawing
+
+void CivView::drawBehindBodies(Canvas& canvas) { art->drawBehindBodies(canvas); }
+void CivView::reserveLabels() { art->reserveLabels(); }
+
+void CivView::drawWorld(Canvas& canvas) {
+  art->drawWorld(canvas);
+  aim->draw(canvas);
+}
+
+void CivView::drawUi(Canvas& canvas) { hud->draw(canvas); }
+
+bool CivView::alarm() const { return news->alarmed(); }

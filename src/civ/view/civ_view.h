@@ -1,0 +1,143 @@
+// The civilization's side of the root view: what its player sees and does in a star system. Each area is an
+// object with state of its own; this one owns them, passes on days, frames, touches and commands, and answers
+// what several of them ask.
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "civ/rules/civ.h"
+#include "civ/view/tech_tree_map.h"
+#include "sandbox/layers.h"
+#include "sandbox/sim_view.h"
+
+class Aim;
+class Autopilot;
+class CivHud;
+class CivMap;
+class CraftArt;
+class DiplomacyPages;
+class Drops;
+class Flight;
+class HelpCards;
+class LaunchExecutor;
+class LiveWorlds;
+class News;
+class Pages;
+class Picker;
+class Reach;
+class ShipArt;
+class Surveys;
+class SystemArt;
+
+class CivView : public CivLayer, public AtlasHost {
+ public:
+  explicit CivView(SimView& sim);
+  ~CivView() override;
+
+  SimView& sim;
+
+  // ---- areas; never null
+  const std::unique_ptr<Flight> flight;          // orbits, live craft, arrivals, wormhole mouths
+  const std::unique_ptr<Aim> aim;                // launches and burns by hand, with their predicted path
+  const std::unique_ptr<Autopilot> autopilot;    // plots launches and corrects courses
+  const std::unique_ptr<LaunchExecutor> queued;  // starts planned launches
+  const std::unique_ptr<Reach> reach;            // what the player sees, and where ships can go
+  const std::unique_ptr<Surveys> surveys;
+  const std::unique_ptr<Drops> drops;    // pods on their way down
+  const std::unique_ptr<SystemArt> art;  // cities, swarms and craft in the system view
+  const std::unique_ptr<CraftArt> craftArt;
+  const std::unique_ptr<ShipArt> shipArt;
+  const std::unique_ptr<CivMap> map;   // marks, hazards and card of the galaxy map
+  const std::unique_ptr<CivHud> hud;   // bars, panels and cards
+  const std::unique_ptr<Pages> pages;  // that cover the system: research, empire, fleet...
+  const std::unique_ptr<DiplomacyPages> diplomacy;
+  const std::unique_ptr<Picker> picker;  // option sheets, over pages and the galaxy map
+  const std::unique_ptr<HelpCards> help;  // of buttons held down
+  const std::unique_ptr<News> news;
+
+  // ---- the game on show. Call these only while a civilization plays.
+  Civ& civ() const { return *sim.game.civ; }
+  Galaxy& galaxy() const { return *sim.game.galaxy; }
+  int shownSystem() const;  // -1 when the scene is none of the galaxy's
+  Galaxy::StarSys* sysAt(int sys) const;
+  BodyPtr find(std::string_view name) const;  // natural and alive, the wormhole's mouth included
+
+  // ---- of the root view
+  void frame() override;
+  void substep(double h) override;
+  void tick(double frameStep) override;
+  bool touch(const MotionEvent& event) override;
+  bool onUi(int id) override;
+  bool onBack() override;
+  void systemLoaded() override;
+  void showHome() override;
+  Controls::Context context() const override;
+  bool act(Controls::Act act) override;
+  bool wheel(float x, float y, float steps) override;
+  void stickAim(float x, float y) override;
+  void stopStickAim() override;
+  bool alarm() const override;
+  std::string_view homeWorld() const override;
+  void syncCrafts() override;
+  bool hasCraftIn(int sys) const override;
+  bool steers(const Body& body) const override;
+  void craftLost(Body& body, std::string_view reason) override;
+  void drawBehindBodies(Canvas& canvas) override;
+  void reserveLabels() override;
+  void drawWorld(Canvas& canvas) override;
+  void drawUi(Canvas& canvas) override;
+  void mapOpened() override;
+  bool fog() const override;
+  bool charted(const Galaxy::StarSys& sys) const override;
+  bool mayVisit(const Galaxy::StarSys& sys) const override;
+  std::string starNote(const Galaxy::StarSys& sys) const override;
+  void drawMapHazards(Canvas& canvas) override;
+  void drawMapMarks(Canvas& canvas) override;
+  void buildMapCard() override;
+  void drawMapCard(Canvas& canvas) override;
+  void drawMapSheet(Canvas& canvas) override;
+
+  // ---- of the atlas
+  void command(int id) override { onUi(id); }
+  std::span<const std::string_view> tabs() const override;
+
+  void goTo(int sys, std::string_view body);  // shows the system, and the body close up
+  void say(std::string_view text);            // a toast, in the words of the player's species
+  static std::string noPower(const CraftRec& craft);
+
+  static constexpr double DAY = 9.6;  // simulation time
+  static constexpr double TAU = 6.283185307179586;
+
+ private:
+  void prepare();  // the rules' view of the galaxy
+  void rollDay();
+
+  // ---- touch
+  bool pageTouch(const MotionEvent& event);
+  void scrollBy(float by);  // the option sheet, or the page below it
+  bool aimTouch(const MotionEvent& event);
+  bool tapCraft(const MotionEvent& event);
+
+  // ---- commands
+  bool onLaunchUi(int id);
+  bool onCraftUi(int id);
+  bool onWorldUi(int id);
+  void stepKind(int by);
+  void scrap(const BodyPtr& body);
+  void refuel(CraftRec& craft);
+  void upgradeMine();
+  void upgradeFarm();
+  void buildDock(bool orbital);
+  void buildSite();
+  void buildOperation(const CraftRec& craft, int operation);
+  void toggleFreeAim();
+  double focusRadius(const Body& body) const;
+  Colony* selectedColony() const;
+
+  std::unique_ptr<LiveWorlds> worlds;
+  int64_t worldsOf = -1;  // game
+  double dayFraction = 0, pendingDays = 0, daysSinceLook = 0;
+  bool ascensionSeen = false;
+  int64_t scrapArmedAt = 0;
+};

@@ -1,0 +1,148 @@
+#include "civ/view/hazard_map.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/hazard_missions.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/contour.h"
+#include "world/hazard.h"
+
+namespace {
+
+bool magnetar(const Galaxy::StarSys& sys) { return sys.hazardKind == Hazard::MAGNETAR && !sys.absorbed; }
+
+// Discs around the magnetars, grown together where they come near: positive inside.
+std::vector<float> zoneField(const Galaxy& galaxy, int n, double origin, double cell) {
+  const double radius = Hazard::field(galaxy), soft = 14 * galaxy.scale, reach = radius + 7 * soft;
+  const auto node = [&](double at) { return std::clamp(int((at - origin) / cell), 0, n); };
+  std::vector<float> field(size_t(n + 1) * size_t(n + 1));
+  for (const auto& sys : galaxy.systems) {
+    if (!magnetar(sys)) continue;
+    for (int row = node(sys.y - reach); row <= node(sys.y + reach + cell); ++row) {
+      for (int column = node(sys.x - reach); column <= node(sys.x + reach + cell); ++column) {
+        const double d = std::hypot(origin + column * cell - sys.x, origin + row * cell - sys.y);
+        field[size_t(row) * size_t(n + 1) + size_t(column)] += float(std::exp((radius - d) / soft));
+      }
+    }
+  }
+  for (float& v : field) v = v > 1e-9f ? float(soft * std::log(v)) : -1e9f;
+  return field;
+}
+
+}  // namespace
+
+void HazardMap::buildZones() {
+  if (zonesOf == view.sim.game.serial) return;
+  zonesOf = view.sim.game.serial;
+  zoneFill.reset();
+  zoneEdge.reset();
+  const Galaxy& galaxy = view.galaxy();
+  if (std::ranges::none_of(galaxy.systems, magnetar)) return;
+  const double radius = Hazard::field(galaxy), half = 1.08 * galaxy.extent() + 2 * radius;
+  const int n = std::clamp(int(std::ceil(2 * half / (radius / 7))), 64, 520);
+  const double cell = 2 * half / n;
+  const std::vector<float> field = zoneField(galaxy, n, -half, cell);
+  traceContour({field, n, -half, cell}, 0, zoneFill, zoneEdge);
+}
+
+void HazardMap::drawZones(Canvas& canvas, const GalaxyArt::Plane& plane) {
+  buildZones();
+  if (zoneFill.isEmpty()) return;
+  const float c = float(plane.scale * plane.cos), s = float(plane.scale * plane.sin);
+  Matrix toScreen;
+  toScreen.values = {c, -s, float(plane.x), s, c, float(plane.y), 0, 0, 1};
+  canvas.save();
+  canvas.concat(toScreen);
+  const float unit = view.sim.density / float(plane.scale);
+  paint = Paint(0x12A060FF);
+  canvas.drawPath(zoneFill, paint);
+  paint.style = Paint::STROKE;
+  paint.strokeJoin = Paint::ROUND_JOIN;
+  paint.strokeWidth = 6 * unit;
+  paint.color = 0x10A060FF;
+  canvas.drawPath(zoneEdge, paint);
+  paint.strokeWidth = 1.1f * unit;
+  paint.color = 0x669070FF;
+  paint.setDash(5 * unit, 5 * unit);
+  canvas.drawPath(zoneEdge, paint);
+  canvas.restore();
+}
+
+void HazardMap::draw(Canvas& canvas) {
+  const Galaxy& galaxy = view.galaxy();
+  const GalaxyArt::Plane plane = view.sim.mapPlane();
+  if (Hazard::field(galaxy) * plane.scale > 3 * view.sim.density) drawZones(canvas, plane);
+  for (const auto& sys : galaxy.systems) {
+    if (sys.hazardKind < 0 || sys.absorbed) continue;
+    if (const auto at = plane.at(sys); plane.shows(at, 20 * view.sim.density)) drawStar(canvas, sys, at);
+  }
+}
+
+void HazardMap::drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::Point at) {
+  struct Look {
+    Argb halo, outline, label;
+  };
+  constexpr Look MAGNETAR{0x33A070FF, 0xAAB48CFF, 0x99B48CFF}, CHARTED{0x33FFB45A, 0xCCFFB45A, 0xAAFFB45A},
+      UNCHARTED{0x26FF5A3C, 0x66FF6A4A, 0x66FF8A6A};
+  const Civ& civ = view.civ();
+  const float dp = view.sim.density;
+  const double names = view.sim.map.zoom * 22;
+  const bool near = names > 12 * dp, charted = civ.hzCharted.contains(sys.index);
+  const Look& look = magnetar(sys) ? MAGNETAR : charted ? CHARTED : UNCHARTED;
+  const float r = (magnetar(sys) ? 2.1f : 1.8f) * dp * (near ? 1 : 0.75f);
+
+  paint = Paint(look.halo);
+  if (near) canvas.drawCircle(at.x, at.y, 2.6f * r, paint);
+  paint.color = Color::withAlpha(sys.color, charted ? 0xFF : 0x8C);
+  canvas.drawCircle(at.x, at.y, r, paint);
+  if (near) {
+    const float reach = 3.2f * dp + r;
+    triangle.reset();
+    triangle.moveTo(at.x, at.y - reach);
+    triangle.lineTo(at.x + 0.95f * reach, at.y + 0.6f * reach);
+    triangle.lineTo(at.x - 0.95f * reach, at.y + 0.6f * reach);
+    triangle.close();
+    paint.style = Paint::STROKE;
+    paint.strokeWidth = 0.9f * dp;
+    paint.color = look.outline;
+    canvas.drawPath(triangle, paint);
+    paint.style = Paint::FILL;
+  }
+  if (Hazard::rigsAt(civ, sys.index) > 0) {
+    paint.color = 0xFFFFD24A;
+    canvas.drawCircle(at.x + r + 4 * dp, at.y - r - 3 * dp, 1.8f * dp, paint);
+  }
+  if (names <= 70 * dp && view.sim.map.selected != &sys) return;
+  paint.color = look.label;
+  paint.textAlign = Paint::CENTER;
+  paint.textSize = 9.5f * dp;
+  canvas.drawText(sys.name, at.x, at.y + r + 13 * dp, paint);
+}
+
+std::vector<const Galaxy::StarSys*> HazardMap::byDistance(const Civ& civ) {
+  const Galaxy& galaxy = *civ.galaxy;
+  std::vector<const Galaxy::StarSys*> bases;
+  for (const Civ::CraftPtr& c : civ.craft) {
+    if (Civ::baseActive(*c) && civ.inGalaxy(c->sys)) bases.push_back(&galaxy.systems[size_t(c->sys)]);
+  }
+  if (bases.empty() && civ.inGalaxy(civ.homeSys)) bases.push_back(&galaxy.systems[size_t(civ.homeSys)]);
+
+  struct Row {
+    const Galaxy::StarSys* sys;
+    double distance;
+  };
+  std::vector<Row> rows;
+  for (const auto& sys : galaxy.systems) {
+    if (sys.hazardKind < 0 || sys.absorbed) continue;
+    double nearest = std::numeric_limits<double>::max();
+    for (const auto* base : bases) nearest = std::min(nearest, Galaxy::distance(*base, sys));
+    rows.push_back({&sys, nearest});
+  }
+  std::ranges::stable_sort(rows, {}, &Row::distance);
+  std::vector<const Galaxy::StarSys*> stars;
+  for (const Row& row : rows) stars.push_back(row.sys);
+  return stars;
+}

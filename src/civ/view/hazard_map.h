@@ -1,0 +1,35 @@
+// Hazard stars on the galaxy map of a civilization: which are charted and mined, and the dead zones around
+// magnetars.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "gfx/canvas.h"
+#include "gfx/path.h"
+#include "sandbox/galaxy_art.h"
+#include "world/galaxy.h"
+
+class CivView;
+struct Civ;
+
+class HazardMap {
+ public:
+  explicit HazardMap(CivView& view) : view(view) {}
+
+  void draw(Canvas& canvas);
+
+  // Nearest to the crewed star bases first, or to home without any.
+  static std::vector<const Galaxy::StarSys*> byDistance(const Civ& civ);
+
+ private:
+  void buildZones();
+  void drawZones(Canvas& canvas, const GalaxyArt::Plane& plane);
+  void drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::Point at);
+
+  CivView& view;
+  Path zoneFill, zoneEdge;  // in galaxy units
+  int64_t zonesOf = -1;     // the game they were built for
+  Path triangle;
+  Paint paint;
+};

@@ -1,0 +1,48 @@
+// Help that opens when a button is held, and trades that repeat while theirs is.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "gfx/canvas.h"
+
+class CivView;
+
+class HelpCards {
+ public:
+  explicit HelpCards(CivView& view) : view(view) {}
+
+  // ---- while a frame registers its buttons
+  void beforeControls();  // opens the card that is due, makes the trades that are, and forgets the rest
+  void add(int buttonId, std::string_view title, std::string_view body);
+  void infoRow(std::string_view title, std::string_view body);  // on the open page; opens the card
+
+  // ---- of the touch
+  void press();    // after the root view knows what it is on
+  bool release();  // true when the press has traded already
+
+  bool open() const { return !card.title.empty(); }
+  bool close();  // false when none was open
+  bool onUi(int id);
+  void draw(Canvas& canvas);
+
+ private:
+  struct Card {
+    std::string title, body;
+  };
+  void openHeld();
+  void repeatTrade();
+  bool trades(int id) const;
+
+  CivView& view;
+  std::map<int, Card> cards;  // by button
+  std::vector<Card> rows;
+  Card card;
+
+  int64_t pressedAt = 0, tradeAt = 0;
+  int tradeId = -1;
+  bool traded = false;
+};

@@ -1,0 +1,117 @@
+#include "civ/view/live_home.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/flight.h"
+#include "world/home_system.h"
+#include "world/random.h"
+
+namespace {
+
+struct Stars {
+  double mass = 0;
+  FlightState centre;
+};
+
+Stars starsOf(const Scene& scene) {
+  Stars all;
+  FlightState sum;
+  for (const BodyPtr& b : scene.bodies) {
+    if (!b->isStar || !b->alive) continue;
+    all.mass += b->mass;
+    sum = sum + FlightState{b->mass * b->x, b->mass * b->y, b->mass * b->vx, b->mass * b->vy};
+  }
+  if (all.mass > 0) all.centre = {sum.x / all.mass, sum.y / all.mass, sum.vx / all.mass, sum.vy / all.mass};
+  return all;
+}
+
+// Every copy of a shared game must place these alike, so the rounding is fixed.
+void putInOrbit(Body& b, const FlightState& centre, double mass, double r, double angle) {
+  const double soft = std::fma(r, r, Scene::SOFTENING2);
+  const double speed = std::sqrt(r * (r * mass) / (soft * std::sqrt(soft)));
+  const double c = std::cos(angle), s = std::sin(angle);
+  b.x = std::fma(r, c, centre.x);
+  b.y = std::fma(r, s, centre.y);
+  b.vx = std::fma(-speed, s, centre.vx);
+  b.vy = std::fma(speed, c, centre.vy);
+}
+
+BodyPtr makeWorld(Scene& scene, const Galaxy::StarSys& sys, const auto& record, bool moon) {
+  const auto body = std::make_shared<Body>(record.name, record.color, false, 0, 0, 0, 0, record.mass);
+  body->setType(record.type);
+  body->seed = Body::worldSeed(sys.seed, record.name);
+  body->spin = Body::spinOf(body->seed);
+  body->moon = moon;
+  body->updateRadius();
+  body->clearEvent();
+  scene.bodies.push_back(body);
+  return body;
+}
+
+double randomAngle(int64_t seed) { return Random(seed).nextDouble() * CivView::TAU; }
+
+void settleSister(CivView& view, Galaxy::StarSys& sys) {
+  const Galaxy::Planet* sister = sisterOf(sys);
+  if (!sister) return;
+  BodyPtr body = view.find(sister->name);
+  if (body && body->type != sister->type) {
+    body->setType(sister->type);
+    body->clearEvent();
+    body->color = sister->color;
+  } else if (!body) {
+    const Stars stars = starsOf(view.sim.scene);
+    if (stars.mass <= 0) return;
+    body = makeWorld(view.sim.scene, sys, *sister, false);
+    putInOrbit(*body, stars.centre, stars.mass + sister->mass, sister->orbit, randomAngle(sys.seed));
+  }
+  for (Colony& c : view.civ().colonies)
+    if (c.sys == sys.index && c.world == sister->name) c.type = sister->type;
+}
+
+std::vector<double> orbitsFor(const Galaxy::StarSys& sys, const Galaxy::Planet& planet, const Body& home,
+                              const Stars& stars) {
+  constexpr int TWO_STARS = 4;
+  const size_t moons = planet.moons.size();
+  std::vector<double> masses;
+  for (const Galaxy::Moon& m : planet.moons) masses.push_back(m.mass);
+  const double distance = std::hypot(home.x - stars.centre.x, home.y - stars.centre.y);
+  const double radius = 0.5 * Body::cbrt(home.mass),
+               hill = distance * Body::cbrt(home.mass / (3 * stars.mass));
+  auto band = moonBand(masses, radius, sys.kind == TWO_STARS ? 0.75 * hill : hill, home.mass, 6);
+  if (band.size() < moons) band = moonBand(masses, radius, hill, home.mass, 4);
+  if (band.size() < moons) band = moonBand(int(moons), radius, hill);
+  return band;
+}
+
+void settleMoons(CivView& view, const Galaxy::StarSys& sys) {
+  const auto planet = std::find_if(sys.planets.rbegin(), sys.planets.rend(),
+                                   [&](const Galaxy::Planet& p) { return p.name == view.civ().homeWorld; });
+  const BodyPtr home = view.find(view.civ().homeWorld);
+  const Stars stars = starsOf(view.sim.scene);
+  if (planet == sys.planets.rend() || !home || stars.mass <= 0) return;
+  const std::vector<double> band = orbitsFor(sys, *planet, *home, stars);
+  view.flight->computeHill();
+  for (size_t i = 0; i < std::min(planet->moons.size(), band.size()); ++i) {
+    const Galaxy::Moon& record = planet->moons[i];
+    BodyPtr moon = view.find(record.name);
+    double angle;
+    if (moon) {
+      const double dx = moon->x - home->x, dy = moon->y - home->y, d = std::hypot(dx, dy);
+      if (view.flight->hostOf(*moon) == home && d > 0.8 * band[i] && d < 1.25 * band[i]) continue;
+      angle = std::atan2(dy, dx);
+    } else {
+      angle = randomAngle(sys.seed + int64_t(i));
+      moon = makeWorld(view.sim.scene, sys, record, true);
+    }
+    putInOrbit(*moon, FlightState::of(*home), home->mass + record.mass, band[i], angle);
+  }
+}
+
+}  // namespace
+
+void settleHome(CivView& view, Galaxy::StarSys& sys) {
+  settleSister(view, sys);
+  settleMoons(view, sys);
+}
