@@ -12,8 +12,8 @@ namespace {
 using StarSys = Galaxy::StarSys;
 
 constexpr std::string_view TAG = "g1";
-constexpr size_t MAX_ARRIVALS = 500, MAX_POCKETS = 500;
-constexpr double LANE_SLACK = 2.5;  // a star that moved less keeps its lanes
+constexpr size_t MAX_ARRIVALS = 2000, MAX_POCKETS = 500;  // what a text holds beyond them is left out
+constexpr double LANE_SLACK = 2.5;                        // a star that moved less keeps its lanes
 
 template <typename Read>
 void eachLine(std::string_view text, Read&& read) {
@@ -101,19 +101,17 @@ struct Reader {
     travellers.push_back(std::move(t));
   }
 
-  bool read(std::string_view text) {
+  void read(std::string_view text) {
     eachLine(text, [this](std::string_view line) {
       if (line.starts_with("g1\t")) readDouble(splitText(line, "\t")[1], game.galTime);
       if (line.starts_with("q\t")) gates(line);
       if (line.starts_with("o\t")) place(line);
       if (line.starts_with("h\t")) home(line);
-      if (line.starts_with("a\t") && arrivals <= MAX_ARRIVALS) arrival(line);
-      if (line.starts_with("r\t") && travellers.size() <= Traveller::MOST) traveller(line);
+      if (line.starts_with("a\t") && arrivals < MAX_ARRIVALS) arrival(line);
+      if (line.starts_with("r\t") && travellers.size() < Traveller::MOST) traveller(line);
     });
     if (lanesChanged) game.galaxy->rebuildLanes();
-    const bool whole = arrivals <= MAX_ARRIVALS && travellers.size() <= Traveller::MOST;
     game.travellers = std::move(travellers);
-    return whole;
   }
 };
 
@@ -166,13 +164,13 @@ void revealSavedPockets(Galaxy& galaxy, std::string_view text) {
   });
 }
 
-bool loadGalState(Game& game, std::string_view text) {
+void loadGalState(Game& game, std::string_view text) {
   game.travellers.clear();
   game.galTime = 0;
   game.laneStar = nullptr;
-  if (!text.starts_with(TAG)) return true;
+  if (!text.starts_with(TAG)) return;
   revealSavedPockets(*game.galaxy, text);
-  return Reader{game, false}.read(text);
+  Reader{game, false}.read(text);
 }
 
 void applyGalStateLive(Game& game, std::string_view text) {

@@ -10,7 +10,7 @@
 std::string galState(const Game& game);
 // Onto a freshly built galaxy. Lines that don't read are skipped; false when there is more than any world
 // holds.
-bool loadGalState(Game& game, std::string_view text);
+void loadGalState(Game& game, std::string_view text);
 // Onto a running galaxy: what the host says replaces what is there, but visited systems keep their worlds.
 void applyGalStateLive(Game& game, std::string_view text);
 void revealSavedPockets(Galaxy& galaxy, std::string_view text);

@@ -26,6 +26,13 @@ int64_t newSerial() {
   return ++last;
 }
 
+Game emptyGame() {
+  Game game;
+  game.serial = newSerial();
+  game.guide = std::make_shared<Guide>();
+  return game;
+}
+
 double orbitRate(const SharedPreferences& prefs, int slot) {
   const bool converted = Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ.backup", slot))) > 0;
   const double rate =
@@ -69,7 +76,7 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
     if (!readInt(part, index) || index < 0 || index >= int(systems.size())) continue;
     systems[size_t(index)].storedBodies = prefs.getString(SaveSlots::systemKey(slot.id, index));
   }
-  if (!loadGalState(game, state)) throw std::invalid_argument("its galaxy holds more than any world can");
+  loadGalState(game, state);
   if (slot.system >= 0 && slot.system < int(systems.size()))
     game.currentSystem = &systems[size_t(slot.system)];
   game.orbitRate = orbitRate(prefs, slot.id);
@@ -155,6 +162,20 @@ void SimView::adopt(Game&& next) {
   seedDice();
 }
 
+// The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
+// for the title goes, too, or it would come back.
+void SimView::slotDeleted() {
+  if (pages.optionsFromPause || session->live()) {
+    game.slotId = -1;
+    game.markAllUnsaved();
+    return;
+  }
+  const int page = screen;
+  clearView();
+  adopt(emptyGame());
+  screen = page;
+}
+
 bool SimView::openSlot(int id) {
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   const SaveSlot* const found = saves.byId(id);
@@ -201,10 +222,8 @@ bool SimView::openSlot(int id) {
 void SimView::createGalaxy() {
   if (newGalaxy.stale || !newGalaxy.preview) regenPreview();
   if (!newGalaxy.preview || !saveGame()) return;
-  Game next;
-  next.serial = newSerial();
+  Game next = emptyGame();
   next.galaxy = std::exchange(newGalaxy.preview, nullptr);
-  next.guide = std::make_shared<Guide>();
   Galaxy::StarSys& home = homeSystem(*next.galaxy);
   if (newGalaxy.creative) {
     ensureHome(home, {}, NO_SPECIES);
@@ -251,10 +270,7 @@ void SimView::confirmUpgrade() {
 // The classic scenes, without a galaxy. They aren't saved.
 void SimView::openSandbox() {
   if (!saveGame()) return;
-  Game next;
-  next.serial = newSerial();
-  next.guide = std::make_shared<Guide>();
-  adopt(std::move(next));
+  adopt(emptyGame());
   speedIndex = PLAIN_SPEED;
   loadPreset(0);
   toast("Sandbox: everything goes. Tap Galaxy to create a galaxy.");

@@ -361,8 +361,7 @@ void SimView::deleteAllSaves() {
   edit.remove("lastSlot");
   edit.commit();
   saves.refresh(prefs);
-  game.slotId = -1;  // the running galaxy gets a new slot with its next save
-  game.markAllUnsaved();
+  slotDeleted();
   toast("All saved games deleted");
 }
 
@@ -386,9 +385,6 @@ void SimView::deleteSlot(SaveSlot slot) {
   edit.commit();
   saves.refresh(prefs);
   pages.armedSlot = -1;
-  if (game.slotId == slot.id) {
-    game.slotId = -1;
-    game.markAllUnsaved();
-  }
+  if (game.slotId == slot.id) slotDeleted();
   toast("Deleted " + slot.name);
 }

@@ -256,6 +256,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void setTrails(bool on);
   void deleteAllSaves();
   void deleteSlot(SaveSlot slot);
+  void slotDeleted();
   void setSlider(int id, float x);
   Btn& topBack(std::string_view label);
   void drawScreenTop(Canvas& canvas, std::string_view title);

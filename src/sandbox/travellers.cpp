@@ -200,6 +200,7 @@ int SimView::insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY
 void SimView::mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other) {
   const double dx = double(other.homeX - sys.homeX) * UNITS, dy = double(other.homeY - sys.homeY) * UNITS;
   for (const BodyPtr& body : systemBodies(other)) {
+    if (body->small && scene.bodies.size() >= Scene::MAX_BODIES) continue;
     body->x += dx;
     body->y += dy;
     scene.bodies.push_back(body);

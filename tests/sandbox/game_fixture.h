@@ -27,9 +27,10 @@ class GameTest : public testing::Test {
         kx_gfx_end_frame();
       }
     }
-    void newGalaxy(int stars = 120) {
+    void newGalaxy(int stars = 120) {  // a creative one
       view.newGalaxy.stars = stars;
       view.command(Cmd::NEW_GALAXY);
+      view.newGalaxy.creative = true;
       view.command(Cmd::CREATE_GALAXY);
     }
     void travel(Galaxy::StarSys& sys) {

@@ -24,7 +24,7 @@ class Player {
       case 4: pinch(x, y, step); break;
       case 5: v.zoomAt(dice.nextBoolean() ? 1.25 : 0.8, x, y); break;
       case 6: pressControl(); break;
-      case 7: v.command(1 + dice.nextInt(50)); break;
+      case 7: v.command(dice.nextInt(1000)); break;
       case 8: v.command(Cmd::BODY_ACTION + dice.nextInt(13)); break;
       case 9: v.setMode(dice.nextInt(int(SimView::TOOLS.size()))); break;
       case 10:

@@ -99,7 +99,20 @@ TEST_F(GameTest, DeletingASlotLeavesNothingOfIt) {
   for (const auto& key : run.store().keys()) {
     EXPECT_FALSE(key.ends_with(".1") && !key.starts_with("opt.")) << key;
   }
-  run.view.saveGame();  // the running galaxy gets a slot of its own again
+  run.view.onClose();
+  EXPECT_TRUE(run.view.saves.slots.empty()) << "it came back";
+}
+
+TEST_F(GameTest, AGalaxyInPlayOutlivesTheDeletionOfAllSaves) {
+  Run run(home);
+  run.newGalaxy(50);
+  run.view.openGamePauseMenu();
+  run.view.gamePauseAction(2);
+  ASSERT_EQ(run.view.screen, SimView::OPTIONS);
+  run.view.command(Cmd::DELETE_ALL_SAVES);
+  run.view.command(Cmd::DELETE_ALL_SAVES);
+  EXPECT_TRUE(run.view.saves.slots.empty());
+  run.view.onClose();
   EXPECT_EQ(run.view.saves.slots.size(), 1u);
 }
 

@@ -53,7 +53,7 @@ TEST_F(GameTest, WhatHappenedToAGalaxyComesBack) {
   Game other;
   other.galaxy =
       std::make_shared<Galaxy>(g.name, g.seed, g.type, g.starCount, g.lifePercent, g.lanesAndHazard);
-  ASSERT_TRUE(loadGalState(other, text));
+  loadGalState(other, text);
   EXPECT_EQ(galState(other), text);
   EXPECT_EQ(other.galaxy->laneA, g.laneA);
   EXPECT_EQ(other.galaxy->laneB, g.laneB);

@@ -38,8 +38,9 @@ struct Civ : CivRules {
   static std::shared_ptr<Civ> found(int homeSys, const std::string& sysName, const std::string& homeWorld,
                                     int worldType, int species);
   std::string save() const;
-  static std::shared_ptr<Civ> load(std::string_view text);     // null when it can't be read whole
-  static std::shared_ptr<Civ> upgrade(std::string_view text);  // one in an older form; null when that can't be
+  static std::shared_ptr<Civ> load(std::string_view text);  // null when it can't be read whole
+  static std::shared_ptr<Civ> upgrade(
+      std::string_view text);  // one in an older form; null when that can't be
 
   // ---- who and when
   int species = TERRESTRIAL;

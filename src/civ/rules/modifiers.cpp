@@ -80,7 +80,8 @@ double Civ::starshipDaysPerJump() const { return has(Tech::FUSION_TORCH) ? 14 : 
 
 std::string Civ::noPower(const CraftRec& c) {
   if (c.dormantDays <= 0) return {};
-  return c.name + " has no power after a solar flare · back in " + fixed(std::ceil(c.dormantDays), 0) + " days";
+  return c.name + " has no power after a solar flare · back in " + fixed(std::ceil(c.dormantDays), 0) +
+         " days";
 }
 
 std::string Civ::newCraftName(int kind) {

@@ -181,6 +181,15 @@ std::string reachNote(const Civ& civ, int system) {
                                 : "but no line reaches this system yet: open a freight line";
 }
 
+Port nearestPort(const Civ& civ, int to) {
+  Port best{-1, 99};
+  for (int from : civ.linkedSystems()) {
+    if (from != civ.homeSys && !civ.hasPort(from)) continue;
+    if (const int jumps = War::jumps(civ, from, to); jumps >= 0 && jumps < best.jumps) best = {from, jumps};
+  }
+  return best;
+}
+
 // ---- routes
 
 std::vector<int> hops(const Civ& civ, int from, int to) {

@@ -85,6 +85,10 @@ Paths paths(const std::vector<Edge>& edges, int start);
 bool hub(const Civ& civ, int system);
 bool reachable(const Civ& civ, int system);
 std::string reachNote(const Civ& civ, int system);
+struct Port {
+  int system, jumps;
+};
+Port nearestPort(const Civ& civ, int to);  // of the network, where a new line can begin; 99 jumps without one
 
 // ---- routes and what may happen on them
 struct Risk {

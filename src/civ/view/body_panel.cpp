@@ -80,7 +80,7 @@ static std::vector<Row> write(const BodyPanel& panel, UiKit& kit, float room, bo
     const BodyPanel::Line& line = panel.lines[i];
     if (panel.zones && panel.zones->line == i) rows.emplace_back();
     kit.textPaint.textSize = SMALL_TEXT * dp;
-    if (!wrapped || kit.textPaint.measureText(line.text) <= room) {
+    if (!wrapped || kit.textPaint.measureText(line.text) <= 1.1f * room) {
       rows.push_back({line.text, line.color});
       continue;
     }

@@ -306,10 +306,6 @@ struct NatureSection {
       if (theirs && !settled) rivalWorld();
       if (!theirs && !colony && !body.visitorKind) unclaimed();
     }
-    const bool armed = civ.has(Tech::KINETIC_BOMBARDMENT) || civ.has(Tech::ORBITAL_TUGS) ||
-                       civ.has(Tech::STELLAR_DESTABILISER);
-    if (armed && !body.small && !body.visitorKind && !body.blackHole)
-      panel.action(Cmd::OPEN_WEAPONS, 8, "Weapons");
   }
 };
 

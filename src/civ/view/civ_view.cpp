@@ -20,6 +20,7 @@
 #include "civ/view/picker.h"
 #include "civ/view/reach.h"
 #include "civ/view/ship_art.h"
+#include "civ/view/star_events.h"
 #include "civ/view/surveys.h"
 #include "civ/view/system_art.h"
 
@@ -41,7 +42,8 @@ CivView::CivView(SimView& sim)
       diplomacy(std::make_unique<DiplomacyPages>(*this)),
       picker(std::make_unique<Picker>(*this)),
       help(std::make_unique<HelpCards>(*this)),
-      news(std::make_unique<News>(*this)) {}
+      news(std::make_unique<News>(*this)),
+      starEvents(std::make_unique<StarEvents>(*this)) {}
 
 CivView::~CivView() = default;
 
@@ -80,6 +82,7 @@ void CivView::prepare() {
   if (std::exchange(worldsOf, sim.game.serial) != sim.game.serial) {
     worlds = std::make_unique<LiveWorlds>(*this, galaxy());
     dayFraction = pendingDays = 0;
+    starEvents->opened(galaxy().seed + int64_t(c.day));
     ascensionSeen = c.gateDone;
     pages->open = Pages::NONE;
     picker->close();
@@ -91,6 +94,7 @@ void CivView::prepare() {
 }
 
 void CivView::rollDay() {
+  starEvents->day();
   Rivals::tick(civ(), 1);
   Logistics::day(civ(), 1);
 }

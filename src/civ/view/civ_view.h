@@ -27,6 +27,7 @@ class Pages;
 class Picker;
 class Reach;
 class ShipArt;
+class StarEvents;
 class Surveys;
 class SystemArt;
 
@@ -52,9 +53,10 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<CivHud> hud;   // bars, panels and cards
   const std::unique_ptr<Pages> pages;  // that cover the system: research, empire, fleet...
   const std::unique_ptr<DiplomacyPages> diplomacy;
-  const std::unique_ptr<Picker> picker;  // option sheets, over pages and the galaxy map
+  const std::unique_ptr<Picker> picker;   // option sheets, over pages and the galaxy map
   const std::unique_ptr<HelpCards> help;  // of buttons held down
   const std::unique_ptr<News> news;
+  const std::unique_ptr<StarEvents> starEvents;
 
   // ---- the game on show. Call these only while a civilization plays.
   Civ& civ() const { return *sim.game.civ; }

@@ -72,7 +72,7 @@ class Tracer {
       const float t = from / (from - to);
       const float x = float(a.column) + float(b.column - a.column) * t;
       const float y = float(a.row) + float(b.row - a.row) * t;
-      const Point at{float(grid.origin + x * grid.cell), float(grid.origin + y * grid.cell)};
+      const Point at{float(grid.x + x * grid.cell), float(grid.y + y * grid.cell)};
       crossed[count] = edgeBetween(a, b);
       crossings.try_emplace(crossed[count++], Crossing{at});
     }

@@ -5,11 +5,11 @@
 
 #include "gfx/path.h"
 
-// Values on (n + 1) × (n + 1) nodes, row by row; above 0 is inside. Both axes start at the origin.
+// Values on (n + 1) × (n + 1) nodes, row by row; above 0 is inside.
 struct FieldGrid {
   std::span<const float> values;
   int n = 0;
-  double origin = 0, cell = 1;
+  double x = 0, y = 0, cell = 1;  // place of the first node, and how far apart they are
 };
 
 // Adds every closed outline of at least this area to both paths. Lines that end at the grid's rim go to the

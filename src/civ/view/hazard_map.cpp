@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/hazard_missions.h"
@@ -14,22 +15,27 @@ namespace {
 
 bool magnetar(const Galaxy::StarSys& sys) { return sys.hazardKind == Hazard::MAGNETAR && !sys.absorbed; }
 
-// Discs around the magnetars, grown together where they come near: positive inside.
-std::vector<float> zoneField(const Galaxy& galaxy, int n, double origin, double cell) {
-  const double radius = Hazard::field(galaxy), soft = 14 * galaxy.scale, reach = radius + 7 * soft;
-  const auto node = [&](double at) { return std::clamp(int((at - origin) / cell), 0, n); };
-  std::vector<float> field(size_t(n + 1) * size_t(n + 1));
+using Stars = std::vector<const Galaxy::StarSys*>;
+
+// Magnetars whose zones touch, each with all that it touches.
+std::vector<Stars> groupsOf(const Galaxy& galaxy, double touching) {
+  Stars left;
   for (const auto& sys : galaxy.systems) {
-    if (!magnetar(sys)) continue;
-    for (int row = node(sys.y - reach); row <= node(sys.y + reach + cell); ++row) {
-      for (int column = node(sys.x - reach); column <= node(sys.x + reach + cell); ++column) {
-        const double d = std::hypot(origin + column * cell - sys.x, origin + row * cell - sys.y);
-        field[size_t(row) * size_t(n + 1) + size_t(column)] += float(std::exp((radius - d) / soft));
-      }
-    }
+    if (magnetar(sys)) left.push_back(&sys);
   }
-  for (float& v : field) v = v > 1e-9f ? float(soft * std::log(v)) : -1e9f;
-  return field;
+  std::vector<Stars> groups;
+  while (!left.empty()) {
+    Stars group{left.back()};
+    left.pop_back();
+    for (size_t i = 0; i < group.size(); ++i) {
+      const auto apart = std::ranges::stable_partition(
+          left, [&](const auto* star) { return Galaxy::distance(*star, *group[i]) >= touching; });
+      group.insert(group.end(), apart.begin(), apart.end());
+      left.erase(apart.begin(), apart.end());
+    }
+    groups.push_back(std::move(group));
+  }
+  return groups;
 }
 
 }  // namespace
@@ -37,37 +43,63 @@ std::vector<float> zoneField(const Galaxy& galaxy, int n, double origin, double 
 void HazardMap::buildZones() {
   if (zonesOf == view.sim.game.serial) return;
   zonesOf = view.sim.game.serial;
-  zoneFill.reset();
-  zoneEdge.reset();
-  const Galaxy& galaxy = view.galaxy();
-  if (std::ranges::none_of(galaxy.systems, magnetar)) return;
-  const double radius = Hazard::field(galaxy), half = 1.08 * galaxy.extent() + 2 * radius;
-  const int n = std::clamp(int(std::ceil(2 * half / (radius / 7))), 64, 520);
-  const double cell = 2 * half / n;
-  const std::vector<float> field = zoneField(galaxy, n, -half, cell);
-  traceContour({field, n, -half, cell}, 0, zoneFill, zoneEdge);
+  zones.clear();
+  // The field is a soft maximum of (radius - distance) over a group's stars.
+  const double radius = Hazard::field(view.galaxy()), soft = 14 * view.galaxy().scale, cell = radius / 4;
+  for (const Stars& group : groupsOf(view.galaxy(), 2 * (radius + soft * std::numbers::ln2))) {
+    const auto [west, east] = std::ranges::minmax(group, {}, &Galaxy::StarSys::x);
+    const auto [north, south] = std::ranges::minmax(group, {}, &Galaxy::StarSys::y);
+    const double half = std::max(east->x - west->x, south->y - north->y) / 2 + 1.5 * radius;
+    Zone& zone = zones.emplace_back();
+    zone.x = (west->x + east->x) / 2;
+    zone.y = (north->y + south->y) / 2;
+    zone.radius = float(group.size() == 1 ? radius : half * std::numbers::sqrt2);
+    if (group.size() == 1) continue;
+
+    const int n = int(std::ceil(2 * half / cell));
+    std::vector<float> field;
+    for (int row = 0; row <= n; ++row) {
+      for (int column = 0; column <= n; ++column) {
+        const double x = zone.x - half + column * cell, y = zone.y - half + row * cell;
+        double sum = 0;
+        for (const auto* star : group)
+          sum += std::exp((radius - std::hypot(x - star->x, y - star->y)) / soft);
+        field.push_back(float(soft * std::log(sum)));
+      }
+    }
+    Path border;
+    traceContour({field, n, zone.x - half, zone.y - half, cell}, 0, zone.outline, border);
+  }
 }
 
 void HazardMap::drawZones(Canvas& canvas, const GalaxyArt::Plane& plane) {
   buildZones();
-  if (zoneFill.isEmpty()) return;
   const float c = float(plane.scale * plane.cos), s = float(plane.scale * plane.sin);
   Matrix toScreen;
   toScreen.values = {c, -s, float(plane.x), s, c, float(plane.y), 0, 0, 1};
   canvas.save();
   canvas.concat(toScreen);
   const float unit = view.sim.density / float(plane.scale);
+  const auto draw = [&] {
+    for (const Zone& zone : zones) {
+      if (!plane.shows(plane.at(zone.x, zone.y), zone.radius * float(plane.scale))) continue;
+      if (zone.outline.isEmpty())
+        canvas.drawCircle(zone.x, zone.y, zone.radius, paint);
+      else
+        canvas.drawPath(zone.outline, paint);
+    }
+  };
   paint = Paint(0x12A060FF);
-  canvas.drawPath(zoneFill, paint);
+  draw();
   paint.style = Paint::STROKE;
   paint.strokeJoin = Paint::ROUND_JOIN;
   paint.strokeWidth = 6 * unit;
   paint.color = 0x10A060FF;
-  canvas.drawPath(zoneEdge, paint);
+  draw();
   paint.strokeWidth = 1.1f * unit;
   paint.color = 0x669070FF;
   paint.setDash(5 * unit, 5 * unit);
-  canvas.drawPath(zoneEdge, paint);
+  draw();
   canvas.restore();
 }
 

@@ -28,8 +28,13 @@ class HazardMap {
   void drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::Point at);
 
   CivView& view;
-  Path zoneFill, zoneEdge;  // in galaxy units
-  int64_t zonesOf = -1;     // the game they were built for
+  // A dead zone: a disc around one magnetar, or the outline of several that have grown together.
+  struct Zone {
+    float x, y, radius;  // reaches no farther
+    Path outline;        // in galaxy units; empty for a disc
+  };
+  std::vector<Zone> zones;
+  int64_t zonesOf = -1;  // the game they were built for
   Path triangle;
   Paint paint;
 };

@@ -33,20 +33,20 @@ void CivHud::draw(Canvas& canvas) {
 
   const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
   std::ranges::any_of(cards, [&](const Card& card) { return card(canvas, column); });
-  float tutorialHeight = 0;
-  const int covered = sim.btnCount;
-  if (view.pages->open == Pages::NONE) {
-    tutorialHeight = tutorial.drawCard(canvas, column, cardTop);
-    drawButtons(canvas, covered);
+  const bool page = view.pages->open != Pages::NONE, sheet = view.picker->isOpen() || view.help->open();
+  float cardEnd = cardTop;
+  if (page) {
+    sim.btnCount = 0;  // it covers them all
+  } else {
+    const int first = sim.btnCount;
+    cardEnd += tutorial.drawCard(canvas, column, cardTop);
+    drawButtons(canvas, first);
   }
   view.pages->draw(canvas);
   view.picker->draw(canvas);
   view.help->draw(canvas);
-  tutorial.drawCoach(canvas, view.pages->open == Pages::NONE ? 0 : covered);
-
-  sim.hud.toastTop = view.pages->open != Pages::NONE ? float(sim.height) - 150 * dp
-                     : tutorialHeight > 0            ? cardTop + tutorialHeight + 6 * dp
-                                                     : top + (status ? 22 : 6) * dp;
+  if (!sheet) tutorial.drawCoach(canvas);
+  sim.hud.toastTop = sheet ? 14 * dp : page ? float(sim.height) - 140 * dp : cardEnd + 8 * dp;
 }
 
 void CivHud::layOut() {

@@ -41,7 +41,7 @@ std::string makeUp(const Vessel& v) {
 
 std::string statusOf(const Civ& civ, const Vessel& v) {
   if (v.refitDays <= 0) return Logistics::status(civ, v);
-  return "Refitting · back in " + count(std::max(1, int(Civ::halfUp(v.refitDays))), "day");
+  return "Refitting · back in " + whole(std::max(1.0, v.refitDays)) + " days";
 }
 
 double scrapValue(const Vessel& v) { return 0.4 * Logistics::V_COST[size_t(v.kind)][Civ::STRUCTURALS]; }

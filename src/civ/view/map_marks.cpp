@@ -29,8 +29,8 @@ void MapPen::shape(Point p, float heading, std::initializer_list<Corner> corners
   canvas.drawPath(path, paint);
 }
 
-void MapPen::name(std::string_view words, int sys, Argb color) {
-  const Point p = offset(at(sys), 0, sim.map.selected == &star(sys) ? -48 : -13);
+void MapPen::name(std::string_view words, int sys, Argb color, float above) {
+  const Point p = offset(at(sys), 0, sim.map.selected == &star(sys) ? -48 : -above);
   if (p.y - 10 * dp > 1.2f * sim.topBarH) label(words, p, color);
 }
 
@@ -58,41 +58,43 @@ void MapMarks::draw(Canvas& canvas) {
 void MapMarks::drawTelescopes(MapPen& pen) const {
   constexpr Argb LIGHT = 0x66C8FF;
   const Civ& civ = view.civ();
-  Paint paint;
-  Path fan;
   for (const auto& [sys, level] : civ.observatories()) {
     if (!pen.valid(sys)) continue;
-    const Galaxy::StarSys& star = pen.star(sys);
     const auto at = pen.at(sys);
     const double clear = civ.scopeViewSys(sys);
-    paint.style = Paint::FILL;
-    fan.reset();
     if (civ.scopeAimed) {
-      const double reach = clear * view.reach->scopeDeep(level);
-      constexpr double HALF = std::numbers::pi / 15;
-      fan.moveTo(at.x, at.y);
-      for (int i = 0; i <= 12; ++i) {
-        const double t = civ.scopeAngle - HALF + 2 * HALF * i / 12;
-        const auto p = pen.plane.at(star.x + reach * std::cos(t), star.y + reach * std::sin(t));
-        fan.lineTo(p.x, p.y);
-      }
-      fan.close();
-      paint.color = Color::withAlpha(LIGHT, 0x1C);
+      drawFan(pen, pen.star(sys), clear * view.reach->scopeDeep(level));
     } else {
       const float r = std::max(1.0f, float(clear * view.reach->scopeWide(level) * pen.plane.scale));
-      fan.addCircle(at.x, at.y, r);
-      paint.color = 0xFF000000;
+      Paint paint;
       paint.setShader(
           RadialGradient(at.x, at.y, r, {LIGHT, 0x14000000 | LIGHT, 0x2A000000 | LIGHT}, {0, 0.85f, 1}));
+      pen.canvas.drawCircle(at.x, at.y, r, paint);
+      pen.ring(at, r / pen.dp, 1.2f, Color::withAlpha(LIGHT, 0x88));
     }
-    pen.canvas.drawPath(fan, paint);
-    paint.clearShader();
-    paint.style = Paint::STROKE;
-    paint.strokeWidth = 1.2f * pen.dp;
-    paint.color = Color::withAlpha(LIGHT, civ.scopeAimed ? 0x99 : 0x88);
-    pen.canvas.drawPath(fan, paint);
     pen.arc(at, 13, 1.5f, 0xFF000000 | LIGHT, 200, 140);
   }
+}
+
+// What focused telescopes see.
+void MapMarks::drawFan(MapPen& pen, const Galaxy::StarSys& star, double reach) const {
+  constexpr double HALF = std::numbers::pi / 15;
+  constexpr int STEPS = 12;
+  Path fan;
+  const auto at = pen.plane.at(star);
+  fan.moveTo(at.x, at.y);
+  for (int i = 0; i <= STEPS; ++i) {
+    const double t = view.civ().scopeAngle + HALF * (2.0 * i / STEPS - 1);
+    const auto p = pen.plane.at(star.x + reach * std::cos(t), star.y + reach * std::sin(t));
+    fan.lineTo(p.x, p.y);
+  }
+  fan.close();
+  Paint paint(0x1C66C8FF);
+  pen.canvas.drawPath(fan, paint);
+  paint.style = Paint::STROKE;
+  paint.strokeWidth = 1.2f * pen.dp;
+  paint.color = 0x9966C8FF;
+  pen.canvas.drawPath(fan, paint);
 }
 
 void MapMarks::drawHoldings(MapPen& pen) const {

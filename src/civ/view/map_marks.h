@@ -24,6 +24,7 @@ class MapMarks {
  private:
   // ---- the player's
   void drawTelescopes(MapPen& pen) const;
+  void drawFan(MapPen& pen, const Galaxy::StarSys& star, double reach) const;
   void drawHoldings(MapPen& pen) const;
   void drawSpecials(MapPen& pen) const;
   void drawStarships(MapPen& pen) const;

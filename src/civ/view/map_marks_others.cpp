@@ -98,7 +98,9 @@ void MapMarks::drawRivals(MapPen& pen) const {
       const bool capital = c.sys == rival.capitalSys && c.world == rival.capitalWorld;
       pen.ring(pen.at(c.sys), capital ? 7.5f : 5.5f, 1.3f,
                Color::withAlpha(rival.color, capital ? 0xE0 : 0x90));
-      if (capital) pen.name(rival.name, c.sys, rival.color | 0xFF000000);
+      if (!capital) continue;
+      const bool fortress = rival.fortressProgress > 0;
+      pen.name(rival.name, c.sys, rival.color | 0xFF000000, fortress ? 20 : 13);
     }
     drawIntel(pen, rival);
   }

@@ -71,8 +71,8 @@ class MapPen {
     text.color = color;
     canvas.drawText(words, p.x, p.y, text);
   }
-  // Above a star, unless the top bar would cover it; higher where the star's own marks stand.
-  void name(std::string_view words, int sys, Argb color);
+  // Above a star, unless the top bar would cover it; higher while the star is selected.
+  void name(std::string_view words, int sys, Argb color, float above = 13);
 
  private:
   void stroke(float width, Argb color) {

@@ -91,11 +91,8 @@ void PageContents::goals(CivView& view) {
       fmt::format("Population {}  ·  {} colonies in {} system{}  ·  {} craft", Civ::fmtPop(civ.totalPop()),
                   civ.colonies.size(), systems, systems == 1 ? "" : "s", civ.craft.size()),
       0xAAFFFFFF, false, 11.5f);
-  for (size_t g = 0; g < Civ::GOALS.size(); ++g) {
-    std::string reworded;
-    drawItem(view, {std::string(Civ::GOALS[g]),
-                    std::string(Civ::say(civ.species, Civ::GOAL_HINTS[g], reworded)), civ.goalFlags[g], 11});
-  }
+  for (size_t g = 0; g < Civ::GOALS.size(); ++g)
+    drawItem(view, {std::string(Civ::GOALS[g]), std::string(Civ::GOAL_HINTS[g]), civ.goalFlags[g], 11});
   drawAges(view);
   page.heading("How to play");
   for (const auto step : HOW_TO_PLAY) page.text(step, Tone::CLEAR, false, 11.5f);

@@ -6,7 +6,6 @@
 #include <set>
 #include <string>
 
-#include "civ/rules/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/help_cards.h"
@@ -110,28 +109,15 @@ void drawLines(CivView& view) {
   }
 }
 
-// The fewest jumps from where goods can be handed over; nothing without a way.
-struct LineStart {
-  int sys = -1, jumps = 99;
-};
-LineStart lineStart(const Civ& civ, int to) {
-  LineStart best;
-  for (const int from : civ.linkedSystems()) {
-    if (from != civ.homeSys && !civ.hasPort(from)) continue;
-    if (const int jumps = War::jumps(civ, from, to); jumps >= 0 && jumps < best.jumps) best = {from, jumps};
-  }
-  return best;
-}
-
 void openFreight(CivView& view, int to) {
   Civ& civ = view.civ();
   if (!civ.inGalaxy(to)) return;
   if (!civ.has(Tech::JUMP_DRIVE)) return view.sim.toast("Freight lines need the Jump Drive");
-  const LineStart start = lineStart(civ, to);
+  const Supply::Port start = Supply::nearestPort(civ, to);
   if (start.jumps > LINE_REACH) return view.sim.toast("No linked spaceport within 3 jumps");
   if (!civ.afford(LINE_COST)) return view.sim.toast(civ.missing(LINE_COST));
   civ.pay(LINE_COST);
-  civ.freight.push_back({start.sys, to, start.jumps});
+  civ.freight.push_back({start.system, to, start.jumps});
   view.sim.toast("Freight line opened to " + civ.systemName(to) + " · goods now flow to your network");
 }
 

@@ -8,14 +8,16 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/ledger_row.h"
 #include "civ/view/page_contents.h"
-#include "civ/view/pages.h"
 #include "civ/view/research_card.h"
 #include "civ/view/tutorial.h"
 #include "ui/command_ids.h"
 #include "ui/sfx.h"
 
 namespace {
+
+constexpr Argb NATIVE_COLOR = 0xFFB98CFF;
 
 // What the science and exotics of a technology count for when steps are compared.
 double weight(const Civ& civ, const Tech& tech) {
@@ -61,13 +63,12 @@ int buffsWanted(const Civ& civ) {
 
 void drawAgeNeeds(CivView& view, const std::string& needs) {
   Pages& page = *view.pages;
-  const float dp = view.sim.density;
-  const auto lines = page.wrap(needs, page.area.width() - 36 * dp, 11);
-  const RectF card = page.card(0x14FFC857, std::max(44.0f, 20 + 15 * float(lines.size())) * dp);
-  float y = 24 * dp;
+  const auto lines = page.wrap(needs, page.area.width() - 36 * view.sim.density, 11);
+  LedgerRow row(view, 0x14FFC857, std::max(44.0f, 20 + 15 * float(lines.size())));
+  float y = 24;
   for (const auto& line : lines) {
-    page.cardText(card, line, 0xFFFFC857, false, 14 * dp, y, 11, card.width() - 28 * dp);
-    y += 15 * dp;
+    row.text(line, 14, y, 11, row.width() - 28, Tone::ATTENTION);
+    y += 15;
   }
 }
 
@@ -103,39 +104,35 @@ void recommended(CivView& view) {
 void drawOption(CivView& view, int decision, int option) {
   const Civ& civ = view.civ();
   Pages& page = *view.pages;
-  const float dp = view.sim.density;
   const auto& [name, description] = Doctrine::DECISIONS[size_t(decision)].options[size_t(option)];
   const bool open = Doctrine::open(civ, decision), chosen = Doctrine::is(civ, decision, option);
   const bool native = Doctrine::isNative(civ, decision, option);
+  const auto lines = page.wrap(description, page.area.width() - 158 * view.sim.density, 11);
 
-  const auto lines = page.wrap(description, page.area.width() - 158 * dp, 11);
-  const float height = std::max(60.0f, 34 + 15 * float(lines.size()) + (native ? 14 : 0)) * dp;
-  const RectF card = page.card(chosen ? 0x2A5BE37D : open ? 0x1FFFFFFF : 0x0FFFFFFF, height);
-  const float left = 14 * dp, room = card.width() - 150 * dp;
-  page.cardText(card, name,
-                chosen ? 0xFF5BE37D
-                : open ? 0xFFFFFFFF
-                       : 0x88FFFFFF,
-                true, left, 22 * dp, 14, room);
-  float y = 40 * dp;
+  LedgerRow row(view,
+                chosen ? 0x2A5BE37D
+                : open ? 0x1FFFFFFF
+                       : 0x0FFFFFFF,
+                std::max(60.0f, 34 + 15 * float(lines.size()) + (native ? 14 : 0)));
+  if (!row.visible()) return;
+  const float room = row.width() - 150;
+  row.title(name, 14, 22, 14, room, chosen ? Tone::GOOD : open ? Tone::WHITE : Tone::IDLE);
+  float y = 40;
   for (const auto& line : lines) {
-    page.cardText(card, line, open ? 0xAAFFFFFF : 0x66FFFFFF, false, left, y, 11, room);
-    y += 15 * dp;
+    row.text(line, 14, y, 11, room, open ? 0xAAFFFFFF : 0x66FFFFFF);
+    y += 15;
   }
-  if (native) {
-    page.cardText(card, "Your people's way: +3% to everything you make", 0xFFB98CFF, false, left, y, 10,
-                  room);
-  }
+  if (native) row.text("Your people's way: +3% to everything you make", 14, y, 10, room, NATIVE_COLOR);
 
   const bool first = civ.doctrine[size_t(decision)] < 0;
   const std::string label = chosen  ? "Followed"
                             : !open ? "Locked"
                             : first ? "Choose"
                                     : "Reform · " + Civ::fmt(Doctrine::reformCost(civ)) + " cr";
-  const float right = card.right - 10 * dp, top = card.centerY() - 19 * dp;
-  page.button(Cmd::DOCTRINE + 3 * decision + option,
-              {label, chosen ? 38 : 50, chosen, Doctrine::block(civ, decision, option).empty()},
-              {right - 122 * dp, top, right, top + 38 * dp});
+  const float top = row.height() / 2 - 19;
+  row.button(Cmd::DOCTRINE + 3 * decision + option,
+             {label, chosen ? 38 : 50, chosen, Doctrine::block(civ, decision, option).empty()},
+             row.width() - 132, top, row.width() - 10, top + 38);
 }
 
 void doctrines(CivView& view) {
@@ -147,7 +144,7 @@ void doctrines(CivView& view) {
           Civ::fmt(Doctrine::reformCost(civ)) +
           " credits, −3 reputation, and 720 days before the next reform.",
       0xCCFFFFFF, false, 11);
-  page.text(Doctrine::nativeText(civ), 0xFFB98CFF, false, 11);
+  page.text(Doctrine::nativeText(civ), NATIVE_COLOR, false, 11);
   if (civ.doctrineCooldown > 0) {
     page.text(fmt::format("Next reform possible in {:.0f} days", std::ceil(civ.doctrineCooldown)), 0xFFFFC857,
               false, 11);
@@ -188,7 +185,7 @@ void toggleResearch(CivView& view, const Tech& tech) {
   if (civ.slotOf(tech.id) >= 0) {
     civ.cancelResearch(tech.id);
   } else if (!civ.techAvailable(tech)) {
-    view.sim.toast(closedWhy(civ, tech));
+    view.say(closedWhy(civ, tech));
   } else if (civ.freeSlot() < 0) {
     view.sim.toast(slotsBusy(civ));
   } else if (!civ.research(tech)) {

@@ -9,6 +9,7 @@
 #include "civ/view/help_cards.h"
 #include "civ/view/ledgers.h"
 #include "civ/view/page_contents.h"
+#include "civ/view/scroll_bar.h"
 #include "civ/view/supply_pages.h"
 #include "ui/command_ids.h"
 
@@ -150,8 +151,8 @@ void Pages::draw(Canvas& target) {
   kit.textPaint.textAlign = Paint::LEFT;
   kit.label(target, title(), frame.left + 18 * dp, frame.top + 31 * dp, buttons - frame.left - 26 * dp,
             19 * dp, 0xFFFFFFFF, true);
-  drawn(open == ASCENSION ? Cmd::ASCENSION_CLOSE : Cmd::PAGE_CLOSE, Kind::ROUND, 25, {}, false,
-        {frame.right - 46 * dp, top, frame.right - 14 * dp, bottom});
+  control(open == ASCENSION ? Cmd::ASCENSION_CLOSE : Cmd::PAGE_CLOSE, Kind::ROUND, 25, {}, false,
+          {frame.right - 46 * dp, top, frame.right - 14 * dp, bottom});
 
   float content = frame.top + 52 * dp;
   if (tabOf(open) >= 0) {
@@ -159,8 +160,8 @@ void Pages::draw(Canvas& target) {
     content += 38 * dp;
   }
   if (open == RESEARCH) {
-    drawn(Cmd::ATLAS_OPEN, Kind::ACTION, -1, "Spiral tech tree", false,
-          {buttons, top, frame.right - 53 * dp, bottom});
+    control(Cmd::ATLAS_OPEN, Kind::ACTION, -1, "Spiral tech tree", false,
+            {buttons, top, frame.right - 53 * dp, bottom});
     drawResearchTabs(content);
     content += 101 * dp;
   }
@@ -175,10 +176,8 @@ std::string Pages::title() const {
   return text;
 }
 
-Btn& Pages::drawn(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds) {
-  Btn& control = view.sim.btn(id, kind, icon, label, active, bounds);
-  view.sim.drawBtn(*canvas, control);
-  return control;
+void Pages::control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds) {
+  view.sim.drawBtn(*canvas, view.sim.btn(id, kind, icon, label, active, bounds));
 }
 
 void Pages::drawTabs(float top) {
@@ -187,8 +186,8 @@ void Pages::drawTabs(float top) {
   for (size_t i = 0; i < TABS.size(); ++i) {
     const int id = Cmd::CIV_TAB + int(i);
     const float x = left + float(i) * (width + gap);
-    drawn(id, Kind::PILL, width > 96 * dp ? TABS[i].icon : -1, TAB_NAMES[i], tabOf(open) == int(i),
-          {x, top, x + width, top + 34 * dp});
+    control(id, Kind::PILL, width > 96 * dp ? TABS[i].icon : -1, TAB_NAMES[i], tabOf(open) == int(i),
+            {x, top, x + width, top + 34 * dp});
     view.help->add(id, TAB_NAMES[i], TABS[i].help);
   }
 }
@@ -210,8 +209,8 @@ void Pages::drawResearchTabs(float top) {
     }
     const float x = frame.left + 18 * dp + float(i % 4) * (width + 5 * dp);
     const float y = top + float(i / 4) * 39 * dp;
-    drawn(id, Kind::PILL, width > 100 * dp ? icon : -1, label, tab == researchTab,
-          {x, y, x + width, y + 30 * dp});
+    control(id, Kind::PILL, width > 100 * dp ? icon : -1, label, tab == researchTab,
+            {x, y, x + width, y + 30 * dp});
   }
   view.sim.textPaint.textAlign = Paint::LEFT;
   view.sim.label(*canvas,
@@ -233,15 +232,7 @@ void Pages::drawContent(float top) {
   scroll = std::min(scroll, scrollMax);
 }
 
-void Pages::drawScrollBar() {
-  if (scrollMax <= 0) return;
-  const float dp = view.sim.density, height = area.height();
-  const float length = height * height / (scrollMax + height);
-  const float top = area.top + (height - length) * scroll / scrollMax;
-  view.sim.fillPaint.color = 0x44FFFFFF;
-  canvas->drawRoundRect({frame.right - 6 * dp, top, frame.right - 3 * dp, top + length}, 2 * dp, 2 * dp,
-                        view.sim.fillPaint);
-}
+void Pages::drawScrollBar() { ::drawScrollBar(view.sim, *canvas, area, frame.right, scroll, scrollMax); }
 
 void Pages::heading(std::string_view title) {
   UiKit& kit = view.sim;
@@ -268,7 +259,8 @@ void Pages::text(std::string_view text, Argb color, bool bold, float size) {
 
 std::vector<std::string> Pages::wrap(std::string_view text, float width, float size) {
   view.sim.textPaint.textSize = size * view.sim.density;
-  return view.sim.wrap(text, width);
+  std::string reworded;
+  return view.sim.wrap(Civ::say(view.civ().species, text, reworded), width);
 }
 
 RectF Pages::card(Argb color, float height) {
@@ -309,11 +301,11 @@ void Pages::tapArea(int id, const RectF& card) {
 void Pages::button(int id, const Button& button, const RectF& bounds) {
   if (!visible(bounds)) return;
   const bool narrow = bounds.width() < 132 * view.sim.density;
-  Btn& control = view.sim.btn(id, Kind::PILL, button.icon, narrow ? brief(button.label) : button.label,
-                              button.selected, bounds);
-  control.disabled = !button.enabled;
-  view.sim.drawBtn(*canvas, control);
+  Btn& drawn = view.sim.btn(id, Kind::PILL, button.icon, narrow ? brief(button.label) : button.label,
+                            button.selected, bounds);
+  drawn.disabled = !button.enabled;
+  view.sim.drawBtn(*canvas, drawn);
   // All of it is painted, but only what the page shows takes taps.
-  control.rect.top = std::max(bounds.top, area.top);
-  control.rect.bottom = std::min(bounds.bottom, area.bottom);
+  drawn.rect.top = std::max(bounds.top, area.top);
+  drawn.rect.bottom = std::min(bounds.bottom, area.bottom);
 }

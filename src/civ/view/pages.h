@@ -84,6 +84,7 @@ class Pages {
                 float size, float maxWidth);
   void tapArea(int id, const RectF& card);  // register it before the card's buttons
   void button(int id, const Button& button, const RectF& bounds);
+  // In the words of the player's species; leaves the size in textPaint.
   std::vector<std::string> wrap(std::string_view text, float width, float size);
   bool visible(const RectF& row) const { return row.bottom >= area.top && row.top <= area.bottom; }
 
@@ -96,7 +97,7 @@ class Pages {
   void drawResearchTabs(float top);
   void drawContent(float top);
   void drawScrollBar();
-  Btn& drawn(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds);
+  void control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds);
 
   CivView& view;
   RectF frame;

@@ -52,7 +52,7 @@ struct DesignsChoice : PickerChoice {
   std::vector<Design>& designs() const { return Design::list(civ()); }
   bool room() const { return designs().size() < Design::MOST; }
 
-  // Not even begun designs stand below zero, by their kind.
+  // The value of a new design, and from it the kind again.
   static int toBegin(int kind) { return -1 - kind; }
 
   void take(int value) {

@@ -1,9 +1,11 @@
 // How an option sheet looks: a title, tiles in groups, the comparison, and the buttons below.
 #include <algorithm>
+#include <cmath>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/picker.h"
 #include "civ/view/picker_sheet.h"
+#include "civ/view/scroll_bar.h"
 #include "ui/command_ids.h"
 
 namespace {
@@ -13,8 +15,8 @@ constexpr Argb CAPTION = 0xFF9DB4FF, ATTENTION = 0xFFFFC857, CLEAR = 0xFFFFFFFF;
 constexpr size_t MOST_REMARKS = 3;  // lines; the foot of the sheet has the whole reason
 constexpr float GAP = 6;            // of tiles, in interface units like every size here
 
-// Lays out the scrolling part from its cursor down, and draws what the body shows of it: nothing of an empty
-// one.
+// Lays out the scrolling part from its cursor down, and draws what the body shows. An empty body only
+// measures.
 class BodyPainter {
  public:
   BodyPainter(SimView& sim, Canvas& canvas, const RectF& body, float scroll)
@@ -141,13 +143,13 @@ void Picker::draw(Canvas& canvas) {
   sim.textPaint.textAlign = Paint::LEFT;
   sim.textPaint.textSize = 11.5f * dp;
   const auto notes = sim.wrap(sheet.note, inner), blocks = sim.wrap(sheet.block, inner);
-  const float header = 46 * dp, footer = (54 + 15 * float(notes.size() + blocks.size())) * dp;
+  const float header = 46 * dp, footer = (58 + 15 * float(notes.size() + blocks.size())) * dp;
   const float content =
       BodyPainter(sim, canvas, {0, 0, width - 16 * dp, 0}, 0).paint(sheet, choice->pick) + 8 * dp;
   height = std::min({std::max(height, header + content + footer), h - 60 * dp, 760 * dp});
   const RectF panel{(w - width) / 2, (h - height) / 2, (w + width) / 2, (h + height) / 2};
   body = {panel.left + 8 * dp, panel.top + header, panel.right - 8 * dp, panel.bottom - footer};
-  scrollMax = std::max(0.0f, content - body.height());
+  scrollMax = std::max(0.0f, std::floor(content - body.height()));
   scroll = std::min(scroll, scrollMax);
 
   sim.panel(canvas, panel, 0xF7101830, 18 * dp);
@@ -157,8 +159,9 @@ void Picker::draw(Canvas& canvas) {
   canvas.clipRect(body);
   BodyPainter(sim, canvas, body, scroll).paint(sheet, choice->pick);
   canvas.restore();
+  drawScrollBar(sim, canvas, body, panel.right, scroll, scrollMax);
 
-  float y = body.bottom + 17 * dp;
+  float y = body.bottom + 14 * dp;
   const auto write = [&](const std::vector<std::string>& lines, Argb color) {
     for (const std::string& line : lines) {
       sim.label(canvas, line, panel.left + 16 * dp, y, inner, 11.5f * dp, color);

@@ -262,20 +262,19 @@ void StarCard::draw(Canvas& canvas) {
   const float dp = sim.density, x = card.left + 16 * dp, width = card.width() - 32 * dp;
   for (const RectF& plate : plates) sim.panel(canvas, plate, 0xEE0B1022, plate.height() / 2);
   sim.textPaint.textAlign = Paint::LEFT;
-  if (!content.star) {
+  const auto write = [&](const StarFacts::Line& line, float y) {
+    sim.textPaint.textSize = 8.5f * dp;  // what doesn't fit at this size is cut
+    sim.label(canvas, sim.ellipsize(line.text, width), x, y, width, 11.5f * dp, line.color);
+  };
+  float y = card.bottom - (64 + 22 * float(content.lines.size())) * dp;
+  if (content.star) {
+    write(content.status, card.bottom - 64 * dp);
+  } else {
     sim.label(canvas, "Your civilisation", x, card.top + 26 * dp, width, 14 * dp, 0xFFFFFFFF, true);
-    float y = card.top + 48 * dp;
-    for (const StarFacts::Line& line : content.lines) {
-      sim.label(canvas, line.text, x, y, width, 11.5f * dp, line.color);
-      y += 22 * dp;
-    }
-    return;
+    y = card.top + 48 * dp;
   }
-  float y = card.bottom - 64 * dp;
-  sim.label(canvas, content.status.text, x, y, width, 11.5f * dp, content.status.color);
-  y -= 22 * dp * float(content.lines.size());
   for (const StarFacts::Line& line : content.lines) {
-    sim.label(canvas, line.text, x, y, width, 11 * dp, line.color);
+    write(line, y);
     y += 22 * dp;
   }
 }

@@ -1,5 +1,5 @@
 // The card at the foot of the galaxy map: the selected star with what the player can do there, or the whole
-// civilization while none is selected. Rows of further commands stand above it.
+// civilization while none is selected. Further commands stand beside or above it.
 #pragma once
 
 #include <cstdint>

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "civ/rules/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/pages.h"
@@ -143,11 +142,7 @@ std::string SupplyPages::tradeText(int of, int button) const {
 std::string SupplyPages::lineText(int sys) const {
   constexpr int LONGEST = 3;
   const Civ& civ = view.civ();
-  int nearest = LONGEST + 1;
-  for (int from : civ.linkedSystems()) {
-    if (from != civ.homeSys && !civ.hasPort(from)) continue;
-    if (const int jumps = War::jumps(civ, from, sys); jumps >= 0) nearest = std::min(nearest, jumps);
-  }
+  const int nearest = Supply::nearestPort(civ, sys).jumps;
   const std::string reach = nearest > LONGEST
                                 ? "No linked spaceport within 3 jumps yet."
                                 : "Runs " + count(nearest, "jump") + ": upkeep " + Civ::fmt(0.5 * nearest) +

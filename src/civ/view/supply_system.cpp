@@ -206,19 +206,19 @@ void SupplyPages::loadRow(const Supply::Load& load) {
 
 void SupplyPages::lineRows() {
   const Civ& civ = view.civ();
-  Pages& pages = *view.pages;
   bool any = false;
   for (const Supply::Edge& e : Supply::lines(civ)) {
     if (e.a != system && e.b != system) continue;
     any = true;
     const int other = e.a == system ? e.b : e.a;
-    pages.text(civ.systemName(other) + " · " + count(e.jumps, "jump") + " · " + std::to_string(e.lines) +
-                   (e.lines == 1 ? " load a day" : " loads a day"),
-               Tone::CLEAR, false, 11.5f);
     const std::string risk = Supply::riskText(civ, other, system);
-    pages.text(risk, riskColor(risk), false, 10.5f);
-    pages.cursorY += 5 * view.sim.density;
+    LedgerRow row(view, Tone::CARD, 44);
+    row.title(civ.systemName(other) + " · " + count(e.jumps, "jump") + " · " + std::to_string(e.lines) +
+                  (e.lines == 1 ? " load a day" : " loads a day"),
+              14, 19, 12, row.width() - 28);
+    row.text(risk, 14, 36, 10.5f, row.width() - 28, riskColor(risk));
   }
   if (!any)
-    pages.text("None. Freight lines, freighter runs and star-base links all count.", Tone::IDLE, false, 11);
+    view.pages->text("None. Freight lines, freighter runs and star-base links all count.", Tone::IDLE, false,
+                     11);
 }

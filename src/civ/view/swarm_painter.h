@@ -23,6 +23,7 @@ struct Swarm {
 // The panels of a pass by their look, and the edges that catch the light.
 struct SwarmBatch {
   Path lit, dark, glints;
+  Path fading, rising;  // those of a sphere, which take turns
 };
 
 struct SwarmPainter : Brush {

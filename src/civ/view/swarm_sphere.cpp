@@ -7,6 +7,7 @@
 
 namespace {
 
+constexpr double GLINT_FRAMES = 40;
 constexpr float MOST_CLOSED = 0.88f;  // some gaps always let the star shine out
 
 int rounded(float value) { return int(std::floor(value + 0.5f)); }
@@ -42,7 +43,8 @@ void SwarmPainter::halo(float radius) {
 void SwarmPainter::faces(float radius, int count, float turn) {
   const GeoSphere& mesh = GeoSphere::get();
   const float c = std::cos(turn), s = std::sin(turn);
-  int glint = int(frame / 12);
+  const double beat = frame / GLINT_FRAMES;
+  int glint = int(std::fmod(beat, 9));
   for (int i = 0; i < count; ++i, glint += 7) {
     Vec2 corners[3];
     float depth = 0;
@@ -61,17 +63,31 @@ void SwarmPainter::faces(float radius, int count, float turn) {
     panels.lineTo(corners[1].x, corners[1].y);
     panels.lineTo(corners[2].x, corners[2].y);
     panels.close();
-    if (!front || !ready || glint % 9) continue;
+    if (!front || !ready || (glint + 1) % 9 > 1) continue;
     size_t top = 0;
     for (size_t k = 1; k < 3; ++k) {
       if (corners[k].y <= corners[top].y) top = k;
     }
     const Vec2 next = corners[(top + 1) % 3];
-    batch.glints.moveTo(corners[top].x, corners[top].y);
-    batch.glints.lineTo(next.x, next.y);
+    Path& glints = glint % 9 ? batch.rising : batch.fading;
+    glints.moveTo(corners[top].x, corners[top].y);
+    glints.lineTo(next.x, next.y);
   }
 
-  if (front) return drawPanels(std::max(0.5f * dp, 0.005f * radius));
+  if (front) {
+    const float risen = float(beat - std::floor(beat));
+    const auto shine = [&](Path& glints, float strength) {
+      const Argb color = swarm.boosted ? 0xE0FFEDB0 : 0x90FFC857;
+      stroke(std::max(0.5f * dp, 0.005f * radius), withAlpha(color, strength * float(Color::alpha(color))));
+      canvas.drawPath(glints, paint);
+      glints.reset();
+    };
+    drawPanels(1);
+    shine(batch.fading, 1 - risen);
+    shine(batch.rising, risen);
+    paint.style = Paint::FILL;
+    return;
+  }
   // The far side is seen from inside, lit by the star and fainter toward the rim.
   const auto inner = [&](Path& panels, Argb rgb, float alpha) {
     const auto shade = [=](float k) { return withAlpha(rgb, alpha * k); };

@@ -33,7 +33,7 @@ class Tutorial {
 
   void frame();                                            // takes the steps that are done
   float drawCard(Canvas& canvas, float width, float top);  // its height, 0 without one
-  void drawCoach(Canvas& canvas, int covered);             // buttons before this one lie behind the open page
+  void drawCoach(Canvas& canvas);                          // around this frame's controls
   bool onUi(int id);
   void countHomeMoons();
 

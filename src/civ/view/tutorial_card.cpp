@@ -78,7 +78,7 @@ float Tutorial::drawCard(Canvas& canvas, float width, float top) {
   return height;
 }
 
-void Tutorial::drawCoach(Canvas& canvas, int covered) {
+void Tutorial::drawCoach(Canvas& canvas) {
   if (step() < STATION) return;
   SimView& sim = view.sim;
   const float dp = sim.density;
@@ -94,7 +94,7 @@ void Tutorial::drawCoach(Canvas& canvas, int covered) {
     sim.fillPaint.style = Paint::FILL;
   };
 
-  for (int i = covered; i < sim.btnCount; ++i) {
+  for (int i = 0; i < sim.btnCount; ++i) {
     const Btn& b = sim.btnPool[size_t(i)];
     if (!b.id || !wants(b.id)) continue;
     const float grow = (3 + 3 * pulse) * dp;

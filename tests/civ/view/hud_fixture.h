@@ -21,6 +21,8 @@ class CivGameTest : public GameTest {
     view = std::make_unique<CivView>(sim);
     sim.civView = view.get();
     sim.command(Cmd::NEW_GALAXY);
+    sim.newGalaxy.name = "Test";
+    sim.newGalaxy.type = 0;
     sim.newGalaxy.stars = 60;
     sim.newGalaxy.seed = 7;
     sim.newGalaxy.creative = sim.newGalaxy.computerCivs = false;
@@ -28,6 +30,12 @@ class CivGameTest : public GameTest {
     sim.command(Cmd::CREATE_GALAXY);
     sim.paused = true;
     run->steps(2);
+  }
+
+  void TearDown() override {
+    view.reset();
+    run.reset();
+    GameTest::TearDown();
   }
 
   static bool holds(std::string_view text, std::string_view part) {
@@ -53,7 +61,9 @@ class CivGameTest : public GameTest {
     craft->placed = true;
     civ().craft.push_back(craft);
     const double r = 3 * world.radius, speed = std::sqrt(world.mass / r);
-    return view->flight->spawnBody(craft, {world.x + r, world.y, world.vx, world.vy + speed});
+    const BodyPtr body = view->flight->spawnBody(craft, {world.x + r, world.y, world.vx, world.vy + speed});
+    run->steps(2);
+    return body;
   }
 
   std::unique_ptr<Run> run;

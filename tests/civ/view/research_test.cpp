@@ -30,10 +30,9 @@ TEST_F(ResearchPageTest, StartsAndCancels) {
   research(tech);
   ASSERT_GE(civ().slotOf(tech), 0);
   EXPECT_LT(civ().res[Civ::SCIENCE], 1000);
-  if (civ().researchSlots() == 1) {
-    EXPECT_EQ(research(available(tech)),
-              "Your research slot is busy · settle another habitable world for more");
-  }
+  while (civ().freeSlot() >= 0) civ().slotTech[size_t(civ().freeSlot())] = Tech::ASCENSION_GATE;
+  EXPECT_EQ(research(available(tech)),
+            "All 2 research slots are busy · settle another habitable world for more");
   research(tech);
   EXPECT_LT(civ().slotOf(tech), 0);
   EXPECT_DOUBLE_EQ(civ().res[Civ::SCIENCE], 1000);
