@@ -82,7 +82,7 @@ Galaxy::StarSys* SimView::starAt(float x, float y) {
   Galaxy::StarSys* best = nullptr;
   float least = 26 * density;
   for (auto& sys : game.galaxy->systems) {
-    if (sys.absorbed || (game.civ && sys.hazardKind >= 0)) continue;
+    if (sys.absorbed) continue;
     if (game.lifeOnly && !(sys.life && charted(sys))) continue;
     const auto p = plane.at(sys);
     const float d = std::hypot(p.x - x, p.y - y);

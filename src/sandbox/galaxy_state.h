@@ -8,8 +8,7 @@
 #include "sandbox/game.h"
 
 std::string galState(const Game& game);
-// Onto a freshly built galaxy. Lines that don't read are skipped; false when there is more than any world
-// holds.
+// Onto a freshly built galaxy. Lines that don't read are skipped, and so is more than any world holds.
 void loadGalState(Game& game, std::string_view text);
 // Onto a running galaxy: what the host says replaces what is there, but visited systems keep their worlds.
 void applyGalStateLive(Game& game, std::string_view text);

@@ -104,6 +104,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   int64_t playClockMs = 0;  // runs only while not paused
   std::span<const double> speeds() const;
   double speed() const;
+  std::string calendar() const;  // today
   bool civActive() const override { return game.civActive(); }
 
   // ---- tools
@@ -286,7 +287,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void drawUi(Canvas& canvas);
   void timeRow(const RectF& row);
   void powerRow(const RectF& row);
-  std::string calendar() const;
   bool pcHints() const { return input->mouseInUse(); }  // speak of clicks and the wheel
   std::string_view hintFor(int tool) const;
   void resetScene();

@@ -24,7 +24,6 @@ constexpr BarButton MENU{Cmd::PAUSE_MENU, 31, "Menu"}, GALAXY{Cmd::GALAXY, 33, "
 
 bool hasMaterials(int resource) { return resource >= Civ::STRUCTURALS && resource <= Civ::EXOTICS; }
 
-std::string today(const SimView& sim) { return ymd(int64_t(sim.game.galTime / CivView::DAY)); }
 
 }  // namespace
 
@@ -93,7 +92,7 @@ void CivHud::drawWideBar(Canvas& canvas) {
   sim.textPaint.textAlign = Paint::LEFT;
   if (const float room = std::min(190 * dp, right - 294 * dp); room >= 70 * dp) {
     sim.label(canvas, sim.sceneName, 20 * dp, top + 17 * dp, room, 14 * dp, 0xFFFFFFFF, true);
-    sim.label(canvas, (sim.paused ? "PAUSED · " : "") + today(sim), 20 * dp, top + 31 * dp, room, 9.5f * dp,
+    sim.label(canvas, (sim.paused ? "PAUSED · " : "") + sim.calendar(), 20 * dp, top + 31 * dp, room, 9.5f * dp,
               sim.paused ? PAUSED : DIM);
     left = 30 * dp + room;
     sim.fillPaint.color = 0x22FFFFFF;
@@ -119,7 +118,7 @@ void CivHud::drawNarrowBar(Canvas& canvas) {
   const float x = 14 * dp, room = right - 20 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(canvas, sim.sceneName, x, 24 * dp, room, 17 * dp, 0xFFFFFFFF, true);
-  std::string date = today(sim) + (sim.paused ? "  ·  PAUSED" : "");
+  std::string date = sim.calendar() + (sim.paused ? "  ·  PAUSED" : "");
   const std::string full = std::string(Civ::ERA_NAMES[size_t(civ.age())]) + "  ·  " + date;
   sim.fitText(full, room, 11.5f * dp);
   sim.label(canvas, sim.textPaint.textSize < 8 * dp ? date : full, x, 42 * dp, room, 11.5f * dp,

@@ -29,7 +29,10 @@ std::vector<int> Reach::distances() const {
   for (const Civ::CraftPtr& c : civ.craft)
     if (civ.inGalaxy(c->sys)) sources.push_back(c->sys);
   // Wormholes don't help to see farther.
-  return view.galaxy().hops(sources, NO_WAY, {}, std::vector<uint8_t>(view.galaxy().systems.size(), 1));
+  std::vector<int> far =
+      view.galaxy().hops(sources, NO_WAY, {}, std::vector<uint8_t>(view.galaxy().systems.size(), 1));
+  std::ranges::replace(far, -1, NO_WAY);
+  return far;
 }
 
 // Mean of the galaxy's lanes, measured anew when their number changes.

@@ -99,6 +99,14 @@ void Tutorial::frame() {
   FirstLaunch& start = firstLaunch();
   if (civ.tutorialStep == STATION && view.aim->mode == Aim::LAUNCH && !start.aimingSince)
     start.aimingSince = kx_time_uptime_ms();
+
+  // The research map is large: it opens on what is to be researched.
+  const bool onMap = view.pages->open == Pages::RESEARCH && view.pages->atlasShown;
+  if (onMap && !wasOnMap && civ.tutorialStep == AUTOPILOT) {
+    view.pages->atlas.selected = Tech::TRANSFER_AUTOPILOT;
+    view.pages->atlas.showSelected();
+  }
+  wasOnMap = onMap;
 }
 
 void Tutorial::countHomeMoons() {

@@ -52,11 +52,13 @@ class Tutorial {
   std::string dropText() const;
   int wantedPayload() const;
   bool wants(int id) const;
+  bool wantsResearch(int id, int tech) const;
   bool wantsDrop(int id) const;
   BodyPtr wantedBody() const;
 
   CivView& view;
   Path arrow;
+  bool wasOnMap = false;  // of research, in the frame before
 
   // The first step, in the game with this serial number.
   struct FirstLaunch {

@@ -126,14 +126,13 @@ bool Tutorial::wants(int id) const {
     case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
     case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : id == Cmd::LAUNCH_AIM;
     case ORBITAL_AGE:
-      return page == Pages::RESEARCH ? id == Cmd::RESEARCH_TECH + int(Tech::ORBITAL_AGE)
-                                     : opens(Pages::RESEARCH);
+      return page == Pages::RESEARCH ? wantsResearch(id, Tech::ORBITAL_AGE) : opens(Pages::RESEARCH);
     case FARM:
       return id == Cmd::FARM_UPGRADE && view.sim.selected && view.sim.selected->name == view.civ().homeWorld;
     case AUTOPILOT:
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
-      return id == (view.pages->researchTab ? int(Cmd::RESEARCH_BRANCH)
-                                            : Cmd::RESEARCH_TECH + int(Tech::TRANSFER_AUTOPILOT));
+      if (!view.pages->atlasShown && view.pages->researchTab > 0) return id == Cmd::RESEARCH_BRANCH;
+      return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
       return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : id == Cmd::LAUNCH_AIM;
     case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
@@ -141,6 +140,14 @@ bool Tutorial::wants(int id) const {
     case HOME_SYSTEM: return wantsDrop(id);
     default: return false;
   }
+}
+
+// On the research map a technology is selected first.
+bool Tutorial::wantsResearch(int id, int tech) const {
+  const Pages& pages = *view.pages;
+  if (!pages.atlasShown) return id == Cmd::RESEARCH_TECH + tech;
+  if (pages.atlas.selected == tech) return id == Cmd::ATLAS_RESEARCH;
+  return id == (Civ::isAge(tech) ? int(Cmd::ATLAS_HUB) : Cmd::ATLAS_TECH + tech);
 }
 
 bool Tutorial::wantsDrop(int id) const {
