@@ -134,18 +134,21 @@ double SimView::currentNewMass() const {
   return tools.tool == 3 ? tools.newMoonMass : tools.tool == 4 ? tools.newStarMass : tools.newPlanetMass;
 }
 
+Scene::Centre SimView::placementCentre(const Body& parent) const {
+  return scene.centreAround(parent, nullptr, tools.placeX, tools.placeY);
+}
+
 SimView::Orbit SimView::orbitVelocity(const Body& parent, double mass) const {
-  const double dx = tools.placeX - parent.x, dy = tools.placeY - parent.y,
-               r = std::max(std::hypot(dx, dy), 1e-6);
+  const Scene::Centre c = placementCentre(parent);
+  const double dx = tools.placeX - c.x, dy = tools.placeY - c.y, r = std::max(std::hypot(dx, dy), 1e-6);
   // In the sense in which the parent itself goes round.
   double sense = 1;
   if (const BodyPtr a = scene.dominantAttractor(&parent, parent.x, parent.y)) {
     if ((parent.x - a->x) * (parent.vy - a->vy) - (parent.vx - a->vx) * (parent.y - a->y) < 0) sense = -1;
   }
-  const double v = sense * Scene::circularSpeed(parent.mass + mass, r),
-               share = parent.mass / (parent.mass + mass);
-  const double ux = -v * dy / r, uy = v * dx / r;
-  return {parent.vx + share * ux, parent.vy + share * uy, (1 - share) * ux, (1 - share) * uy};
+  const double v = sense * Scene::circularSpeed(c.mass + mass, r), share = c.mass / (c.mass + mass);
+  const double ux = -v * dy / r, uy = v * dx / r, recoil = (1 - share) * c.mass / parent.mass;
+  return {c.vx + share * ux, c.vy + share * uy, recoil * ux, recoil * uy};
 }
 
 std::array<double, 2> SimView::spawnVelocity() const {
@@ -155,14 +158,14 @@ std::array<double, 2> SimView::spawnVelocity() const {
     return {o.vx, o.vy};
   }
   const BodyPtr a = scene.dominantAttractor(nullptr, tools.placeX, tools.placeY);
-  const double vx = a ? a->vx : 0, vy = a ? a->vy : 0;
   if (a && dragLength() < SHORT_DRAG * double(density)) {
-    const double dx = tools.placeX - a->x, dy = tools.placeY - a->y, r = std::max(1.0, std::hypot(dx, dy));
-    const double v = Scene::circularSpeed(a->mass, r);
-    return {vx - v * dy / r, vy + v * dx / r};
+    const Scene::Centre c = placementCentre(*a);
+    const double dx = tools.placeX - c.x, dy = tools.placeY - c.y, r = std::max(1.0, std::hypot(dx, dy));
+    const double v = Scene::circularSpeed(c.mass, r);
+    return {c.vx - v * dy / r, c.vy + v * dx / r};
   }
   const auto dv = aimDeltaV(nullptr, tools.placeX, tools.placeY);
-  return {vx + dv[0], vy + dv[1]};
+  return {(a ? a->vx : 0) + dv[0], (a ? a->vy : 0) + dv[1]};
 }
 
 void SimView::updatePlacement(bool reselect) {
@@ -207,7 +210,7 @@ BodyPtr SimView::placementParent() const {
 // How near the new orbit comes to the edge of what the parent can hold: 0 safe, 1 lost.
 double SimView::placementRisk(const Body& parent) const {
   const BodyPtr a = scene.dominantAttractor(&parent, parent.x, parent.y);
-  if (!a || a->mass < parent.mass) return 0;
+  if (!a || a->mass < parent.mass || placementCentre(parent).mass > parent.mass) return 0;
   const double hill = Body::cbrt(parent.mass / (3 * a->mass)) * std::hypot(parent.x - a->x, parent.y - a->y);
   if (!(hill > 0)) return 1;
   return std::clamp((std::hypot(tools.placeX - parent.x, tools.placeY - parent.y) / hill - 0.35) / 0.4, 0.0,
@@ -354,7 +357,8 @@ void SimView::drawPlacement(Canvas& canvas) {
     computePrediction(nullptr, tools.placeX, tools.placeY, vx, vy);
     const double risk = placementRisk(*parent);
     const Argb color = warning(risk, 0.7f);
-    const float px = camera.wx(parent->x), py = camera.wy(parent->y);
+    const Scene::Centre centre = placementCentre(*parent);
+    const float px = camera.wx(centre.x), py = camera.wy(centre.y);
     linePaint.color = withAlpha(color, 0x77);
     canvas.drawCircle(px, py, std::hypot(gx - px, gy - py), linePaint);
     linePaint.color = 0x55FFFFFF;
@@ -362,10 +366,10 @@ void SimView::drawPlacement(Canvas& canvas) {
     fillPaint.style = Paint::STROKE;
     fillPaint.strokeWidth = 1.5f * dp;
     fillPaint.color = withAlpha(color, 0xAA);
-    canvas.drawCircle(px, py, screenRadius(*parent) + 5 * dp, fillPaint);
+    canvas.drawCircle(camera.wx(parent->x), camera.wy(parent->y), screenRadius(*parent) + 5 * dp, fillPaint);
     fillPaint.style = Paint::FILL;
     drawPrediction(canvas, 1.8f * dp, withAlpha(color, 180));
-    drawPlacementLabel(canvas, *parent, risk, color, gx, gy, ghost);
+    drawPlacementLabel(canvas, centre, risk, color, gx, gy, ghost);
   }
   fillPaint.color = ghostColor();
   canvas.drawCircle(gx, gy, ghost, fillPaint);
@@ -376,12 +380,12 @@ void SimView::drawPlacement(Canvas& canvas) {
   fillPaint.style = Paint::FILL;
 }
 
-void SimView::drawPlacementLabel(Canvas& canvas, const Body& parent, double risk, Argb color, float gx,
-                                 float gy, float ghost) {
+void SimView::drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, double risk, Argb color,
+                                 float gx, float gy, float ghost) {
   const float dp = density;
-  const double distance = std::hypot(tools.placeX - parent.x, tools.placeY - parent.y);
+  const double distance = std::hypot(tools.placeX - centre.x, tools.placeY - centre.y);
   const char* note = risk > 0.6 ? "  ·  too far, may escape" : risk > 0.05 ? "  ·  loosely held" : "";
-  std::string text = "Orbit " + parent.name + "  ·  r " + trimZeros3(distance) + note;
+  std::string text = "Orbit " + centre.name + "  ·  r " + trimZeros3(distance) + note;
   const bool cramped = distance * camera.zoom < 60 * double(dp);  // no finger could place it much closer
   if (risk > 0.6 && cramped) text += ": zoom in first";
   fitText(text, float(width) - 24 * dp, 12 * dp);

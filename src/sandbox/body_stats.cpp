@@ -106,25 +106,26 @@ struct Stats {
   }
 
   void motion() {
-    const BodyPtr centre = scene.dominantAttractor(&body, body.x, body.y);
-    if (body.isStar && (!centre || centre->mass <= 0.25 * body.mass)) {
+    const BodyPtr attractor = scene.dominantAttractor(&body, body.x, body.y);
+    if (body.isStar && (!attractor || attractor->mass <= 0.25 * body.mass)) {
       return lines.push_back(
           fmt::format("Centre of its system  ·  speed {:.1f}", std::hypot(body.vx, body.vy)));
     }
-    if (!centre) return;
+    if (!attractor) return;
     if (body.fallInto) return lines.push_back("Falling into " + body.fallInto->name + "!");
 
-    const double mu = centre->mass + body.mass, dx = body.x - centre->x, dy = body.y - centre->y;
-    const double vx = body.vx - centre->vx, vy = body.vy - centre->vy, d = std::hypot(dx, dy);
+    const Scene::Centre centre = scene.centreAround(*attractor, &body, body.x, body.y);
+    const double mu = centre.mass + body.mass, dx = body.x - centre.x, dy = body.y - centre.y;
+    const double vx = body.vx - centre.vx, vy = body.vy - centre.vy, d = std::hypot(dx, dy);
     const double energy = (vx * vx + vy * vy) / 2 - mu / d;
     if (energy >= 0) {
-      return lines.push_back(fmt::format("Escaping {} at speed {:.1f}!", centre->name, std::hypot(vx, vy)));
+      return lines.push_back(fmt::format("Escaping {} at speed {:.1f}!", centre.name, std::hypot(vx, vy)));
     }
     const double momentum = dx * vy - dy * vx;
     const double e = std::sqrt(std::max(0.0, 1 + 2 * energy * momentum * momentum / (mu * mu)));
     const double axis = -mu / (2 * energy);
     const double period = 2 * std::numbers::pi * std::sqrt(axis * axis * axis / mu) / orbitRate;
-    lines.push_back(fmt::format("Orbits {}  ·  dist {}  ·  period {}  ·  ecc {:.2f}{}", centre->name, int(d),
+    lines.push_back(fmt::format("Orbits {}  ·  dist {}  ·  period {}  ·  ecc {:.2f}{}", centre.name, int(d),
                                 fmtPeriod(period), e,
                                 e > 0.6    ? " (wild)"
                                 : e < 0.05 ? " (circular)"

@@ -159,6 +159,7 @@ void SimView::powerRow(const RectF& r) {
 
 std::string_view SimView::hintFor(int tool) const {
   if (tool == 0 && pcHints()) return "Just watch: drag to pan, turn the wheel to zoom, click a body for info";
+  if (tool == 6 && pcHints()) return "Hold and drag: everything is pulled toward the pointer";
   return TOOLS[size_t(tool)].hint;
 }
 

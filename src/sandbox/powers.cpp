@@ -72,14 +72,15 @@ void Scene::stabilize(const BodyPtr& body) {
   Body& b = *body;
   const BodyPtr a = dominantAttractor(&b, b.x, b.y);
   if (!a) return hooks.toast("There's nothing for " + b.name + " to orbit.");
-  const double dx = b.x - a->x, dy = b.y - a->y, r = std::max(std::hypot(dx, dy), 1e-6);
-  const double sense = (b.vy - a->vy) * dx - (b.vx - a->vx) * dy >= 0 ? 1 : -1;
-  const double v = sense * circularSpeed(a->mass + b.mass, r);
-  b.vx = a->vx - v * dy / r;
-  b.vy = a->vy + v * dx / r;
+  const Centre c = centreAround(*a, &b, b.x, b.y);
+  const double dx = b.x - c.x, dy = b.y - c.y, r = std::max(std::hypot(dx, dy), 1e-6);
+  const double sense = (b.vy - c.vy) * dx - (b.vx - c.vx) * dy >= 0 ? 1 : -1;
+  const double v = sense * circularSpeed(c.mass + b.mass, r);
+  b.vx = c.vx - v * dy / r;
+  b.vy = c.vy + v * dx / r;
   addFx(0xFF7CFFB0, false, b.x, b.y, 4 * b.radius + 6, 0.6f);
-  addFx(0x887CFFB0, false, a->x, a->y, r, 0.9f);
-  hooks.toast(b.name + " now circles " + a->name);
+  addFx(0x887CFFB0, false, c.x, c.y, r, 0.9f);
+  hooks.toast(b.name + " now circles " + c.name);
 }
 
 void Scene::shockwave(double x, double y, double reach) {

@@ -188,7 +188,7 @@ void SimView::drawHelp(Canvas& canvas) {
   add(HEADING, "Powers", 40);
   for (size_t tool = 1; tool < TOOLS.size(); ++tool) {
     add(TOOL, TOOLS[tool].name, 70, TOOLS[tool].icon);
-    add(HINT, TOOLS[tool].hint, 70);
+    add(HINT, hintFor(int(tool)), 70);
   }
 
   float content = 0;

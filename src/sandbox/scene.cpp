@@ -62,6 +62,26 @@ BodyPtr Scene::dominantAttractor(const Body* excluded, double x, double y) const
   return best ? *best : nullptr;
 }
 
+Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, double x, double y) const {
+  Centre c{attractor.name, attractor.x, attractor.y, attractor.vx, attractor.vy, attractor.mass};
+  if (!attractor.isStar) return c;
+  const double close = 0.6 * std::hypot(x - attractor.x, y - attractor.y);
+  for (const auto& body : bodies) {
+    const Body& star = *body;
+    if (!star.isStar || !star.alive || &star == &attractor || &star == orbiting) continue;
+    if (star.mass < 0.1 * attractor.mass) continue;
+    if (std::hypot(star.x - attractor.x, star.y - attractor.y) > close) continue;
+    c.mass += star.mass;
+    const double share = star.mass / c.mass;
+    c.x += (star.x - c.x) * share;
+    c.y += (star.y - c.y) * share;
+    c.vx += (star.vx - c.vx) * share;
+    c.vy += (star.vy - c.vy) * share;
+    c.name = star.mass > attractor.mass ? star.name + " and " + c.name : c.name + " and " + star.name;
+  }
+  return c;
+}
+
 // Generated systems rely on how this rounds.
 BodyPtr Scene::orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
                        double mass) {

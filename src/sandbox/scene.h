@@ -152,6 +152,12 @@ class Scene {
   BodyPtr heaviest() const;
   BodyPtr anchorBody() const;  // heaviest star that isn't falling, else heaviest body
   BodyPtr dominantAttractor(const Body* excluded, double x, double y) const;
+  // What goes round a star of a close pair at some distance goes round both.
+  struct Centre {
+    std::string name;
+    double x, y, vx, vy, mass;
+  };
+  Centre centreAround(const Body& attractor, const Body* orbiting, double x, double y) const;
   int moonsOf(const Body& body) const;
   // It dies now and leaves the list at the next prune; the heir takes over a selection.
   void remove(Body& body, const BodyPtr& heir = nullptr);

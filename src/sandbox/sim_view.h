@@ -330,6 +330,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   double maxLaunchSpeed(const Body* body, double x, double y) const;
   std::array<double, 2> aimDeltaV(const Body* body, double x, double y) const;
   std::array<double, 2> spawnVelocity() const;
+  Scene::Centre placementCentre(const Body& parent) const;
   Orbit orbitVelocity(const Body& parent, double mass) const;
   double currentNewMass() const;
   double placementRisk(const Body& parent) const;
@@ -367,8 +368,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void drawBodyLabel(Canvas& canvas, const Body& body, float x, float y, float r);
   void drawPrediction(Canvas& canvas, float radius, Argb color);
   void drawPlacement(Canvas& canvas);
-  void drawPlacementLabel(Canvas& canvas, const Body& parent, double risk, Argb color, float gx, float gy,
-                          float ghost);
+  void drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, double risk, Argb color, float gx,
+                          float gy, float ghost);
 
   // what physics tells it
   void bodyGone(const Body& gone, const BodyPtr& heir) override;

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr Argb PLAYER_COLOR = 0xFFFFD166;
-constexpr std::array<std::string_view, 3> SPECIES_WORD{"sea-dwelling", "land-dwelling", "machine"};
 constexpr std::array<std::string_view, 3> HOME_CITIES{
     "Your species is aquatic · its cities rise from the seas",
     "Your species lives on land · its cities spread over the continents",

@@ -24,7 +24,6 @@ constexpr BarButton MENU{Cmd::PAUSE_MENU, 31, "Menu"}, GALAXY{Cmd::GALAXY, 33, "
 
 bool hasMaterials(int resource) { return resource >= Civ::STRUCTURALS && resource <= Civ::EXOTICS; }
 
-
 }  // namespace
 
 // A dot in its colour and the amount above, the daily change below. Its left edge is that of the dot.
@@ -92,8 +91,8 @@ void CivHud::drawWideBar(Canvas& canvas) {
   sim.textPaint.textAlign = Paint::LEFT;
   if (const float room = std::min(190 * dp, right - 294 * dp); room >= 70 * dp) {
     sim.label(canvas, sim.sceneName, 20 * dp, top + 17 * dp, room, 14 * dp, 0xFFFFFFFF, true);
-    sim.label(canvas, (sim.paused ? "PAUSED · " : "") + sim.calendar(), 20 * dp, top + 31 * dp, room, 9.5f * dp,
-              sim.paused ? PAUSED : DIM);
+    sim.label(canvas, (sim.paused ? "PAUSED · " : "") + sim.calendar(), 20 * dp, top + 31 * dp, room,
+              9.5f * dp, sim.paused ? PAUSED : DIM);
     left = 30 * dp + room;
     sim.fillPaint.color = 0x22FFFFFF;
     canvas.drawRect(left - 6 * dp, top + 8 * dp, left - 5 * dp, bottom - 8 * dp, sim.fillPaint);
