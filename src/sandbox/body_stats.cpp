@@ -145,7 +145,9 @@ struct Stats {
 
   std::string climate() const {
     const Body* star = lightingStar();
-    const double r = star ? climateDistance(scene, body, *star, sys) / std::max(1.0, habitableZoneOf(*star, sys)) : INFINITY;
+    const double r =
+        star ? climateDistance(scene, body, *star, sys) / std::max(1.0, habitableZoneOf(*star, sys))
+             : INFINITY;
     if (body.type == LAVA && !body.small && r >= 1.35) {
       return fmt::format("{}  ·  Molten: {}", star ? "Far from its star's warmth" : "No sunlight",
                          body.magnetar ? "field-heated" : "tidal heating");

@@ -12,8 +12,8 @@
 std::vector<std::string> bodyStats(const Scene& scene, Body& body, const Galaxy::StarSys* sys,
                                    double orbitRate);
 
-// From the light that decides a world's climate: one that circles both stars of a pair counts from their common
-// centre.
+// From the light that decides a world's climate: one that circles both stars of a pair counts from their
+// common centre.
 double climateDistance(const Scene& scene, const Body& world, const Body& star, const Galaxy::StarSys* sys);
 double habitableZoneOf(const Body& star, const Galaxy::StarSys* sys);
 std::string fmtPeriod(double time);  // "12.0 hours", "1.5 years"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/civ.h"
 #include "platform/platform.h"
 #include "sandbox/names.h"
-#include "civ/rules/civ.h"
 #include "sandbox/sim_view.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -165,7 +165,9 @@ std::string_view SimView::hintFor(int tool) const {
 
 // ---- drawing
 
-std::string SimView::calendar() const { return ymd(int64_t(civActive() ? game.civ->day : game.galTime / DAY)); }
+std::string SimView::calendar() const {
+  return ymd(int64_t(civActive() ? game.civ->day : game.galTime / DAY));
+}
 
 void SimView::drawUi(Canvas& canvas) {
   buildUi();

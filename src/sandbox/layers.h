@@ -20,7 +20,7 @@ class CivLayer {
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
   virtual void systemLoaded() {}
-  virtual void showHome() {}  // its home world, close up
+  virtual void showHome() {}               // its home world, close up
   virtual bool onBack() { return false; }  // closes one thing of its own; false when nothing was open
 
   // Keys and pad, while it plays in the shown system.

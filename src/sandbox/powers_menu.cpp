@@ -11,6 +11,10 @@ float SimView::toastTop() const {
   return menuOpen && screen == NONE ? hud.menuRect.bottom - 130 * density : UiKit::toastTop();
 }
 
+float SimView::toastRoom() const {
+  return civActive() && frameKind == SYSTEM_FRAME ? hud.toastRoom : UiKit::toastRoom();
+}
+
 void SimView::buildMenu() {
   const float dp = density, w = float(width), h = float(height);
   btn(Cmd::POWERS_BACKDROP, Kind::PLATE, 0, {}, false, 0, 0, w, h);

@@ -20,9 +20,9 @@ struct SaveSlot {
   std::vector<int> visited;
   bool lifeOnly = false;
   int version = 1;
-  bool creative = true;  // without a civilization
+  bool creative = true;       // without a civilization
   bool needsUpgrade = false;  // its civilization is written in an older form
-  bool readable = true;  // else only its id is known; it can still be deleted
+  bool readable = true;       // else only its id is known; it can still be deleted
 };
 
 class SaveSlots {

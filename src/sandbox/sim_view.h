@@ -189,6 +189,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
  protected:
   void onSizeChanged(int w, int h) override;
   float toastTop() const override;
+  float toastRoom() const override;
   bool clockStopped() const override { return paused; }
   int currentTool() const override { return tools.tool; }
 

@@ -136,7 +136,8 @@ struct Hud {
   Shader topShade;
   float topShadeH = 0;
   RectF panelRect;
-  float toastTop = 0;  // below what a civilization's interface shows
+  float toastTop = 0;   // below what a civilization's interface shows...
+  float toastRoom = 0;  // ...and left of its panel
   int64_t resetArmedAt = 0;
   float soundRestoreVolume = 1;
 

@@ -5,9 +5,9 @@
 #include <memory>
 #include <string_view>
 
+#include "civ/view/civ_view.h"
 #include "gfx/canvas.h"
 #include "gfx/preferences.h"
-#include "civ/view/civ_view.h"
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
 #include "shell/console_pads.h"

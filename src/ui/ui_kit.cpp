@@ -96,7 +96,7 @@ void UiKit::toast(std::string text) {
 float UiKit::toastTop() const { return hudHidden ? 60 * density : topBarH + 10 * density; }
 
 void UiKit::drawToasts(Canvas& canvas) {
-  const float dp = density, centre = float(width) / 2;
+  const float dp = density, room = toastRoom(), centre = room / 2;
   const int64_t now = kx_time_now_ms();
   while (!toasts.empty() && now - toastTimes.front() > TOAST_END) {
     toasts.erase(toasts.begin());
@@ -106,7 +106,7 @@ void UiKit::drawToasts(Canvas& canvas) {
   float y = toastTop();
   textPaint.textAlign = Paint::CENTER;
   for (size_t i = 0; i < toasts.size(); ++i) {
-    const float maxWidth = float(width) - 64 * dp;
+    const float maxWidth = room - 64 * dp;
     std::vector<std::string> lines{toasts[i]};
     fitText(toasts[i], maxWidth, 13 * dp);
     if (textPaint.textSize < 11 * dp - 0.01f) {

@@ -82,6 +82,7 @@ class UiKit : public View {
   virtual bool clockStopped() const { return false; }
   virtual int currentTool() const { return 0; }
   virtual float toastTop() const;
+  virtual float toastRoom() const { return float(width); }  // from the left
   virtual void drawPowerCard(Canvas&, const Btn&, bool /*pressed*/) {}
 };
 

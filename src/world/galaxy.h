@@ -216,7 +216,7 @@ class Galaxy {
 
   // Told how far a build on this thread has come, 0 to 1.
   using Progress = std::function<void(float)>;
-  static thread_local Progress* progress;
+  static constinit thread_local Progress* progress;
   static void report(int item, int items, float from, float to);
 
  private:

@@ -1,6 +1,5 @@
 // A player who does anything at any time. Each seed plays another game: --gtest_shuffle --gtest_repeat=500
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "game_fixture.h"

@@ -45,6 +45,23 @@ TEST_F(GameTest, AGameContinuesWhereItWasLeft) {
   EXPECT_EQ((*handmade)->color, 0xFF336699u);
 }
 
+TEST_F(GameTest, AUniqueSystemContinuesAsItself) {
+  std::string name;
+  {
+    Run run(home);
+    run.newGalaxy(50);
+    run.view.onGalaxyUi(Cmd::MAP_SCENE + 4);
+    name = run.view.sceneName;
+    run.view.onClose();
+  }
+  Run run(home);
+  run.view.command(Cmd::CONTINUE);
+  EXPECT_EQ(run.view.sceneName, name);
+  run.view.onUi(Cmd::RESET);
+  run.view.onUi(Cmd::RESET);
+  EXPECT_EQ(run.view.sceneName, name);
+}
+
 TEST_F(GameTest, AChangedSystemIsKeptAndAnUntouchedOneIsBuiltAnew) {
   Run run(home);
   run.newGalaxy();

@@ -63,10 +63,10 @@ struct CraftRec {
   bool inbound = false;  // out of interstellar space
 
   // Of its flight on show; not saved.
-  std::string refusedAt;       // the world where it lacked the delta-v to brake
-  bool viaWormhole = false;    // it comes out of one
-  double wormCooldown = 0;     // simulation time before which no mouth takes it
-  int courseCheckFrame = 0;    // before which its autopilot doesn't look again
+  std::string refusedAt;     // the world where it lacked the delta-v to brake
+  bool viaWormhole = false;  // it comes out of one
+  double wormCooldown = 0;   // simulation time before which no mouth takes it
+  int courseCheckFrame = 0;  // before which its autopilot doesn't look again
 
   bool arriving() const { return std::isnan(x); }
 };

@@ -173,7 +173,8 @@ void DiplomacyPages::proposal(const Rival& r) {
   }
   const float w = (row.width() - 36) / 2, top = row.height() - 46, bottom = row.height() - 10;
   row.button(int(Cmd::DEAL) + ACCEPT, {"Accept", SPEAK, true}, 14, top, 14 + w, bottom);
-  row.button(int(Cmd::DEAL) + DECLINE, {"Decline", CLOSE}, row.width() - 14 - w, top, row.width() - 14, bottom);
+  row.button(int(Cmd::DEAL) + DECLINE, {"Decline", CLOSE}, row.width() - 14 - w, top, row.width() - 14,
+             bottom);
 }
 
 void DiplomacyPages::deal(Deal which, const Offer& offer) { deal(int(Cmd::DEAL) + which, offer); }

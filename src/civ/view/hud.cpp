@@ -46,6 +46,7 @@ void CivHud::draw(Canvas& canvas) {
   view.picker->draw(canvas);
   view.help->draw(canvas);
   if (!sheet) tutorial.drawCoach(canvas);
+  sim.hud.toastRoom = sheet || page ? float(sim.width) : columnWidth();
   sim.hud.toastTop = sheet ? 14 * dp : page ? float(sim.height) - 140 * dp : cardEnd + 8 * dp;
 }
 

@@ -78,8 +78,7 @@ struct ControlPanel {
   }
 
   void autopilot(const RectF& r, bool compact) const {
-    sim.btn(Cmd::AUTOPILOT, Kind::PILL, 34, view.autopilot->label(compact),
-            view.autopilot->active(), r);
+    sim.btn(Cmd::AUTOPILOT, Kind::PILL, 34, view.autopilot->label(compact), view.autopilot->active(), r);
   }
 
   void previews(const RectF& preview, const RectF& map) const {

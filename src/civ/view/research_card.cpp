@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/tutorial.h"
 #include "civ/view/pages.h"
 #include "civ/view/research_picture.h"
+#include "civ/view/tutorial.h"
 #include "ui/command_ids.h"
 
 namespace {
