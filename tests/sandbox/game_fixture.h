@@ -28,9 +28,13 @@ class GameTest : public testing::Test {
       }
     }
     void newGalaxy(int stars = 120) {  // a creative one
-      view.newGalaxy.stars = stars;
       view.command(Cmd::NEW_GALAXY);
-      view.newGalaxy.creative = true;
+      NewGalaxy& settings = view.newGalaxy;
+      settings.name = "Test";
+      settings.type = 0;
+      settings.seed = 7;
+      settings.stars = stars;
+      settings.creative = settings.stale = true;
       view.command(Cmd::CREATE_GALAXY);
     }
     void travel(Galaxy::StarSys& sys) {
