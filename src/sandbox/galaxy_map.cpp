@@ -315,7 +315,7 @@ void SimView::drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane) {
 void SimView::drawMapHeader(Canvas& canvas) {
   const Galaxy& galaxy = *game.galaxy;
   drawTopShade(canvas);
-  const float dp = density, room = float(width) - 182 * dp;
+  const float dp = density, room = float(width) - (game.civ ? 238 : 182) * dp;
   textPaint.textAlign = Paint::LEFT;
   label(canvas, std::string(Galaxy::TYPE_NAMES[size_t(galaxy.type)]) + " galaxy", 58 * dp, 25 * dp, room,
         18 * dp, 0xFFFFFFFF, true);
@@ -340,6 +340,7 @@ void SimView::drawGalaxy(Canvas& canvas) {
   const Galaxy& galaxy = *game.galaxy;
   art.haze(plane, float(map.zoom * 1000 * galaxy.scale));
   art.dust(galaxy, plane, std::clamp(float(map.zoom * 1.5), 0.7f, 2.5f) * density * 0.8f);
+  if (game.civ) civView->drawMapRegions(canvas);
   updateRoute();
   measureLanes(galaxy, map);
   drawLanes(canvas, plane);

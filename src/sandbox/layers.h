@@ -58,6 +58,7 @@ class CivLayer {
   virtual bool mayVisit(const Galaxy::StarSys&) const { return true; }
   // Ends the route line of a star's card.
   virtual std::string starNote(const Galaxy::StarSys&) const { return {}; }
+  virtual void drawMapRegions(Canvas&) {}  // beneath the lanes
   virtual void drawMapHazards(Canvas&) {}
   virtual void drawMapMarks(Canvas&) {}
   virtual void buildMapCard() {}  // sets its place and registers its buttons

@@ -183,6 +183,7 @@ enum : int {
   RIVAL_OF_STAR = 2873,
   NEWS_DIPLOMACY = 2874,  // with those it is about
   DEAL = 2880,            // with the rival on show, to 2899
+  MAP_REGIONS = 2948,     // shows the wild regions in full colour, or stops it
   OPEN_WEAPONS = 2949,
   GATE_POLICY = 2970,
   MOUTH_STATION = 2971,  // takes it up or leaves it

@@ -49,6 +49,7 @@ bool CivView::onLaunchUi(int id) {
     case Cmd::OPEN_FLEET: pages->show(Pages::FLEET); return true;
     case Cmd::OPEN_SUPPLY: pages->show(Pages::SUPPLY); return true;
     case Cmd::OPEN_GOALS: pages->show(Pages::GOALS); return true;
+    case Cmd::MAP_REGIONS: map->territories.toggleRegions(); return true;
     case Cmd::OPEN_EMPIRE: pages->show(Pages::EMPIRE); return true;
     case Cmd::OPEN_DIPLOMACY: diplomacy->open(-1); return true;
     case Cmd::GO_HOME: showHome(); return true;

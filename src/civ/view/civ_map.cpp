@@ -16,8 +16,12 @@ std::string CivView::starNote(const Galaxy::StarSys& sys) const {
   return charted(sys) || !fog() ? map->marks.chokeNote(sys) : std::string();
 }
 
+void CivView::drawMapRegions(Canvas& canvas) { map->territories.draw(canvas); }
 void CivView::drawMapHazards(Canvas& canvas) { map->hazards.draw(canvas); }
 void CivView::drawMapMarks(Canvas& canvas) { map->marks.draw(canvas); }
-void CivView::buildMapCard() { map->card.build(); }
+void CivView::buildMapCard() {
+  map->territories.addButton();
+  map->card.build();
+}
 void CivView::drawMapCard(Canvas& canvas) { map->card.draw(canvas); }
 void CivView::drawMapSheet(Canvas& canvas) { picker->draw(canvas); }

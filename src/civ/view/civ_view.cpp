@@ -145,6 +145,7 @@ void CivView::frame() {
   drops->frame();
   news->frame();
   map->marks.frame();
+  map->territories.frame();
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
   aim->frame();
   autopilot->frame();

@@ -94,6 +94,7 @@ class CivView : public CivLayer, public AtlasHost {
   bool charted(const Galaxy::StarSys& sys) const override;
   bool mayVisit(const Galaxy::StarSys& sys) const override;
   std::string starNote(const Galaxy::StarSys& sys) const override;
+  void drawMapRegions(Canvas& canvas) override;
   void drawMapHazards(Canvas& canvas) override;
   void drawMapMarks(Canvas& canvas) override;
   void buildMapCard() override;

@@ -101,19 +101,7 @@ double area(const Line& loop) {
   return std::abs(twice) / 2;
 }
 
-// Cuts every corner of a loop.
-Line chaikin(const Line& loop) {
-  Line cut;
-  cut.reserve(2 * loop.size());
-  for (size_t i = 0; i < loop.size(); ++i) {
-    const Point a = loop[i], b = loop[(i + 1) % loop.size()];
-    cut.push_back({0.75f * a.x + 0.25f * b.x, 0.75f * a.y + 0.25f * b.y});
-    cut.push_back({0.25f * a.x + 0.75f * b.x, 0.25f * a.y + 0.75f * b.y});
-  }
-  return cut;
-}
-
-// Curves through the middle of each side.
+// Curves through the middle of each side. This is what cutting the loop's corners over and over comes to.
 void addCurve(Path& path, const Line& loop) {
   const auto middle = [&](size_t i) {
     const Point a = loop[i % loop.size()], b = loop[(i + 1) % loop.size()];
@@ -143,7 +131,6 @@ void traceContour(const FieldGrid& grid, double minArea, Path& fill, Path& borde
     }
     line.pop_back();
     if (area(line) < minArea) continue;
-    for (int pass = 0; pass < 3; ++pass) line = chaikin(line);
     addCurve(fill, line);
     addCurve(border, line);
   }
