@@ -166,6 +166,9 @@ enum : int {
   MARKET_TRADE = 2400,   // and 10 times the resource, and the button, to 2499
   SEND_STARSHIP = 2600,  // to the map's selected star, like all that send something
   ASCENSION_CLOSE = 2610,
+  MERCHANT_GOODS = 2700,  // and 10 times the resource, and the button, to 2749
+  MERCHANT_TRADE = 2750,  // opens the page
+  MERCHANT_DISMISS = 2751,
   NEWS_READ = 2760,
   WORLD_OPERATION = 2770,  // to 2776
   SCOPE_MODE = 2790,       // wide or focused

@@ -12,6 +12,7 @@
 #include "civ/view/flight.h"
 #include "civ/view/help_cards.h"
 #include "civ/view/hud.h"
+#include "civ/view/merchants.h"
 #include "civ/view/news.h"
 #include "civ/view/pages.h"
 #include "civ/view/picker.h"
@@ -34,8 +35,9 @@ bool CivView::onUi(int id) {
     pages->atlasShown = true;
   } else if (id >= Cmd::ATLAS_HUB && id < Cmd::ATLAS_TECH + Tech::COUNT) {
     pages->atlas.onUi(id, civ());
-  } else if (!picker->onUi(id) && !help->onUi(id) && !news->onUi(id) && !hud->tutorial.onUi(id) &&
-             !onLaunchUi(id) && !onCraftUi(id) && !onWorldUi(id) && !map->card.onUi(id)) {
+  } else if (!picker->onUi(id) && !help->onUi(id) && !news->onUi(id) && !merchants->onUi(id) &&
+             !hud->tutorial.onUi(id) && !onLaunchUi(id) && !onCraftUi(id) && !onWorldUi(id) &&
+             !map->card.onUi(id)) {
     pages->onUi(id);
   }
   return true;
@@ -92,7 +94,8 @@ void CivView::toggleFreeAim() {
   Aim::free = !Aim::free;
   aim->reset();
   say(Aim::free ? "Free aim: no locks or snaps, the path follows your drag exactly"
-                : "Aim Assist on: rough aims lock onto orbits around planets and the sun");
+                : "Aim Assist on: rough aims lock onto orbits around planets and the "
+                  "sun");
 }
 
 // To the next kind that can be built at all.

@@ -15,6 +15,7 @@
 #include "civ/view/help_cards.h"
 #include "civ/view/hud.h"
 #include "civ/view/live_worlds.h"
+#include "civ/view/merchants.h"
 #include "civ/view/news.h"
 #include "civ/view/pages.h"
 #include "civ/view/picker.h"
@@ -43,7 +44,8 @@ CivView::CivView(SimView& sim)
       picker(std::make_unique<Picker>(*this)),
       help(std::make_unique<HelpCards>(*this)),
       news(std::make_unique<News>(*this)),
-      starEvents(std::make_unique<StarEvents>(*this)) {}
+      starEvents(std::make_unique<StarEvents>(*this)),
+      merchants(std::make_unique<Merchants>(*this)) {}
 
 CivView::~CivView() = default;
 
@@ -112,6 +114,7 @@ void CivView::tick(double frameStep) {
   for (const Civ::CraftPtr& lost : std::exchange(c.lostCraft, {}))
     if (const BodyPtr body = lost->live.lock()) body->alive = false;
   queued->tick();
+  merchants->tick(days);
 
   constexpr double BATCH = 0.02;
   pendingDays += days;
@@ -122,7 +125,8 @@ void CivView::tick(double frameStep) {
   surveys->tick(passed);
 }
 
-// Colonies measure their room by their world's surface; a home world has one of its own.
+// Colonies measure their room by their world's surface; a home world has one of
+// its own.
 static void measureColonies(CivView& view) {
   Civ& civ = view.civ();
   for (Colony& c : civ.colonies) {
@@ -144,6 +148,7 @@ void CivView::frame() {
   flight->frame();
   drops->frame();
   news->frame();
+  merchants->ships.frame();
   map->marks.frame();
   map->territories.frame();
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
@@ -158,6 +163,7 @@ void CivView::systemLoaded() {
   prepare();
   worlds->renew();
   flight->systemLoaded();
+  merchants->ships.systemLoaded();
 }
 
 // ---- craft

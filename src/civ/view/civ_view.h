@@ -22,6 +22,7 @@ class Flight;
 class HelpCards;
 class LaunchExecutor;
 class LiveWorlds;
+class Merchants;
 class News;
 class Pages;
 class Picker;
@@ -57,6 +58,7 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<HelpCards> help;  // of buttons held down
   const std::unique_ptr<News> news;
   const std::unique_ptr<StarEvents> starEvents;
+  const std::unique_ptr<Merchants> merchants;
 
   // ---- the game on show. Call these only while a civilization plays.
   Civ& civ() const { return *sim.game.civ; }

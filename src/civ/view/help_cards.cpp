@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/merchants.h"
 #include "civ/view/pages.h"
 #include "platform/platform.h"
 #include "ui/command_ids.h"
@@ -76,13 +77,27 @@ void HelpCards::openHeld() {
   sim.pressedId = IGNORED;
 }
 
-// ---- trades: ten ids a resource, of which the first four sell and buy
+// ---- trades, with the market or a merchant: ten ids a resource, of which the first four sell and buy
 
 bool HelpCards::trades(int id) const {
-  const int trade = id - Cmd::MARKET_TRADE, resource = trade / 10, way = trade % 10;
-  if (view.pages->open != Pages::SUPPLY || trade < 0 || resource < Civ::FOOD || resource > Civ::EXOTICS)
-    return false;
+  const bool merchant = view.pages->open == Pages::MERCHANT;
+  if (!merchant && view.pages->open != Pages::SUPPLY) return false;
+  const int trade = id - (merchant ? Cmd::MERCHANT_GOODS : Cmd::MARKET_TRADE);
+  const int resource = trade / 10, way = trade % 10;
+  if (trade < 0 || resource < Civ::FOOD || resource > Civ::EXOTICS) return false;
+  if (merchant) return way < 4 && view.merchants->partner();
   return way < (resource == Civ::EXOTICS ? 2 : 4) && view.civ().hasPort(view.civ().homeSys);
+}
+
+bool HelpCards::tradeOnce() {
+  Civ& civ = view.civ();
+  const bool merchant = view.pages->open == Pages::MERCHANT;
+  const int trade = tradeId - (merchant ? Cmd::MERCHANT_GOODS : Cmd::MARKET_TRADE);
+  const int resource = trade / 10, way = trade % 10;
+  const double amount = way % 2 ? 50 : 10;
+  if (!merchant) return way > 1 ? civ.buy(resource, amount) : civ.sell(resource, amount);
+  Trader& trader = *view.merchants->partner();
+  return way > 1 ? civ.traderBuy(trader, resource, amount) : civ.traderSell(trader, resource, amount);
 }
 
 // Faster and faster while the button is held.
@@ -90,11 +105,8 @@ void HelpCards::repeatTrade() {
   SimView& sim = view.sim;
   if (tradeId < 0 || open() || sim.touch.dragged || sim.pressedId != tradeId || !trades(tradeId)) return;
   const int64_t now = kx_time_uptime_ms();
-  const int resource = (tradeId - Cmd::MARKET_TRADE) / 10, way = (tradeId - Cmd::MARKET_TRADE) % 10;
-  const double amount = way % 2 ? 50 : 10;
   for (int i = 0; i < 8 && tradeAt <= now; ++i) {
-    Civ& civ = view.civ();
-    if (!(way > 1 ? civ.buy(resource, amount) : civ.sell(resource, amount))) {
+    if (!tradeOnce()) {
       tradeId = -1;
       return;
     }

@@ -34,6 +34,7 @@ class HelpCards {
     std::string title, body;
   };
   void openHeld();
+  bool tradeOnce();
   void repeatTrade();
   bool trades(int id) const;
 

@@ -10,6 +10,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/craft_art.h"
 #include "civ/view/map_marks_pen.h"
+#include "civ/view/merchants.h"
 #include "civ/view/reach.h"
 
 void MapPen::shape(Point p, float heading, std::initializer_list<Corner> corners, Argb fill, Argb edge,
@@ -39,6 +40,7 @@ void MapMarks::draw(Canvas& canvas) {
   drawTelescopes(pen);
   drawFronts(pen);
   drawHoldings(pen);
+  view.merchants->ships.drawMap(canvas);
   drawRivals(pen);
   drawSpecials(pen);
   drawChokes(pen);

@@ -7,6 +7,7 @@
 #include "civ/view/aim.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/drops.h"
+#include "civ/view/merchants.h"
 #include "civ/view/surface_art.h"
 #include "civ/view/swarm_art.h"
 
@@ -48,6 +49,7 @@ void SystemArt::drawWorld(Canvas& canvas) {
   const Civ& civ = view.civ();
   swarms->draw(canvas, true);
   surfaces->draw(canvas);
+  view.merchants->ships.draw(canvas);
   for (const Mark& mark : marks) drawColony(canvas, mark);
   for (const RCol& colony : civ.rivalColonies) {
     if (colony.sys == sys) drawRivalColony(canvas, colony);
