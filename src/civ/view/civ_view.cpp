@@ -24,6 +24,7 @@
 #include "civ/view/star_events.h"
 #include "civ/view/surveys.h"
 #include "civ/view/system_art.h"
+#include "civ/view/traffic.h"
 
 CivView::CivView(SimView& sim)
     : sim(sim),
@@ -45,7 +46,8 @@ CivView::CivView(SimView& sim)
       help(std::make_unique<HelpCards>(*this)),
       news(std::make_unique<News>(*this)),
       starEvents(std::make_unique<StarEvents>(*this)),
-      merchants(std::make_unique<Merchants>(*this)) {}
+      merchants(std::make_unique<Merchants>(*this)),
+      traffic(std::make_unique<Traffic>(*this)) {}
 
 CivView::~CivView() = default;
 

@@ -31,6 +31,7 @@ class ShipArt;
 class StarEvents;
 class Surveys;
 class SystemArt;
+class Traffic;
 
 class CivView : public CivLayer, public AtlasHost {
  public:
@@ -59,6 +60,7 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<News> news;
   const std::unique_ptr<StarEvents> starEvents;
   const std::unique_ptr<Merchants> merchants;
+  const std::unique_ptr<Traffic> traffic;  // shuttles, vessels under way, construction sites
 
   // ---- the game on show. Call these only while a civilization plays.
   Civ& civ() const { return *sim.game.civ; }
@@ -110,6 +112,7 @@ class CivView : public CivLayer, public AtlasHost {
   void goTo(int sys, std::string_view body);  // shows the system, and the body close up
   void say(std::string_view text);            // a toast, in the words of the player's species
   static std::string noPower(const CraftRec& craft);
+  double sinceMidnight() const { return dayFraction; }  // days
 
   static constexpr double DAY = 9.6;  // simulation time
   static constexpr double TAU = 6.283185307179586;

@@ -12,6 +12,7 @@
 #include "civ/view/map_marks_pen.h"
 #include "civ/view/merchants.h"
 #include "civ/view/reach.h"
+#include "civ/view/traffic.h"
 
 void MapPen::shape(Point p, float heading, std::initializer_list<Corner> corners, Argb fill, Argb edge,
                    float width) {
@@ -48,9 +49,12 @@ void MapMarks::draw(Canvas& canvas) {
     if (pen.valid(f.fromSys) && pen.valid(f.toSys))
       pen.dashed(pen.at(f.fromSys), pen.at(f.toSys), 0x9966C8FF);
   }
+  view.traffic->drawMapLinks(pen);
+  view.traffic->drawMapVessels(pen);
   drawDryWorlds(pen);
   drawPirates(pen);
   drawRivalShips(pen);
+  view.traffic->drawMapSites(pen);
   drawPulses(pen);
   drawStarships(pen);
 }

@@ -10,6 +10,7 @@
 #include "civ/view/merchants.h"
 #include "civ/view/surface_art.h"
 #include "civ/view/swarm_art.h"
+#include "civ/view/traffic.h"
 
 namespace {
 
@@ -40,6 +41,7 @@ SystemArt::SystemArt(CivView& view)
 SystemArt::~SystemArt() = default;
 
 void SystemArt::drawBehindBodies(Canvas& canvas) {
+  view.traffic->drawBehindBodies(canvas);
   swarms->count();
   swarms->draw(canvas, false);
 }
@@ -54,10 +56,12 @@ void SystemArt::drawWorld(Canvas& canvas) {
   for (const RCol& colony : civ.rivalColonies) {
     if (colony.sys == sys) drawRivalColony(canvas, colony);
   }
+  view.traffic->drawWorld(canvas);
   for (const Civ::CraftPtr& craft : civ.craft) {
     const BodyPtr body = craft->sys == sys ? craft->live.lock() : nullptr;
     if (body && body->alive) drawCraft(canvas, *craft, body);
   }
+  view.traffic->drawSites(canvas);
   drawPods(canvas);
   if (view.aim->mode == Aim::OFF) return;
   drawZones(canvas);
@@ -173,6 +177,7 @@ void SystemArt::reserveLabels() {
     sim.placedLabels.emplace_back(label->x - half, label->y - NAME_SIZE * dp, label->x + half,
                                   label->y + 3 * dp);
   }
+  view.traffic->reserveLabels();
   markColonies();
   swarms->placeLabels();
 }
