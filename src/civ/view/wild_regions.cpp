@@ -88,7 +88,8 @@ void WildRegions::drawPiece(Canvas& canvas, int piece, float far, float zoom) co
                          {shade(8 * near + 8), 11 * unit},
                          {shade((near - 0.3f) * 96 / 0.7f), 1.2f * unit, 6 * unit, 6 * unit}};
   const AreaBand full[]{{shade(0x30), 0}, {shade(0x44), 12 * unit}, {shade(0xC8), 2.2f * unit}, {0, 0}};
-  const AreaBand& band = (vivid ? full : faint)[(piece - UNCHARTED_BANDS) % BANDS];
+  const size_t index = size_t(piece - UNCHARTED_BANDS) % BANDS;
+  const AreaBand band = vivid ? full[index] : faint[index];
   if (Color::alpha(band.color) > 0) band.draw(canvas, area);
 }
 
