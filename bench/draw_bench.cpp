@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "gfx/canvas.h"
-#include "platform/gl_headless.h"
-#include "platform/renderer.h"
+#include "platform/graphics/gl_headless.h"
+#include "platform/graphics/renderer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "world/galaxy.h"
+#include "world/galaxy/galaxy.h"
 
 namespace {
 

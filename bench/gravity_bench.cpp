@@ -5,8 +5,8 @@
 #include <string>
 
 #include "../tests/sandbox/plain_gravity.h"
-#include "sandbox/classic_scenes.h"
-#include "sandbox/scene.h"
+#include "sandbox/scene/classic_scenes.h"
+#include "sandbox/scene/scene.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <string>
 
-#include "gfx/preferences.h"
+#include "store/preferences.h"
 
 namespace {
 

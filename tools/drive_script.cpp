@@ -14,10 +14,10 @@
 #include <thread>
 #include <utility>
 
-#include "gfx/text.h"
 #include "platform/input.h"
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
+#include "store/text.h"
 
 namespace {
 

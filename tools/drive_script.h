@@ -11,10 +11,10 @@
 #include <string>
 #include <vector>
 
-#include "platform/gl_headless.h"
+#include "platform/graphics/gl_headless.h"
+#include "platform/graphics/renderer.h"
 #include "platform/host.h"
 #include "platform/input_window.h"
-#include "platform/renderer.h"
 
 class SimView;
 

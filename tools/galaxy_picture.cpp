@@ -10,7 +10,7 @@
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #include <stb_image_write.h>
 
-#include "world/galaxy.h"
+#include "world/galaxy/galaxy.h"
 
 namespace {
 

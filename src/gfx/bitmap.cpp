@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/gfx_record.h"
+#include "platform/graphics/gfx_record.h"
 
 namespace {
 

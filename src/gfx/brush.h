@@ -7,7 +7,7 @@
 #include "gfx/coverage.h"
 #include "gfx/ink.h"
 #include "gfx/outline.h"
-#include "platform/gfx_record.h"
+#include "platform/graphics/gfx_record.h"
 
 struct Clip {
   draw::Bounds bounds;  // whole pixels

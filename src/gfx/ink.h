@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "gfx/paint.h"
-#include "platform/gfx_record.h"
+#include "platform/graphics/gfx_record.h"
 
 struct Ink {
   uint32_t color = 0;    // bytes R, G, B, A; not multiplied by alpha

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "gfx/signs.h"
-#include "gfx/text.h"
-#include "platform/glyphs.h"
+#include "platform/graphics/glyphs.h"
+#include "store/text.h"
 
 using draw::Affine;
 using draw::Point;

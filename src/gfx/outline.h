@@ -8,7 +8,7 @@
 
 #include "gfx/paint.h"
 #include "gfx/path.h"
-#include "platform/gfx_record.h"
+#include "platform/graphics/gfx_record.h"
 
 class Outline {
  public:

@@ -1,7 +1,7 @@
 #include "gfx/paint.h"
 
 #include "gfx/letters.h"
-#include "gfx/text.h"
+#include "store/text.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/renderer.h"
+#include "platform/graphics/renderer.h"
 
 class GameHost {
  public:

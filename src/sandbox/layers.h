@@ -7,9 +7,9 @@
 
 #include "gfx/canvas.h"
 #include "gfx/view.h"
-#include "sandbox/game.h"
+#include "sandbox/saves/game.h"
 #include "ui/controls.h"
-#include "world/body.h"
+#include "world/bodies/body.h"
 
 class CivLayer {
  public:

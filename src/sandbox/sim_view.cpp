@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "platform/platform.h"
-#include "sandbox/title_galaxy.h"
-#include "sandbox/world_load.h"
+#include "sandbox/menus/title_galaxy.h"
+#include "sandbox/menus/world_load.h"
 #include "ui/sfx.h"
-#include "world/guide.h"
+#include "world/catalogue/guide.h"
 
 Backdrop makeBackdrop(int width, int height);
 

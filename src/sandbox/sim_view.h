@@ -9,12 +9,12 @@
 #include <string_view>
 #include <vector>
 
-#include "sandbox/frame_counter.h"
-#include "sandbox/galaxy_art.h"
-#include "sandbox/game.h"
+#include "sandbox/drawing/frame_counter.h"
 #include "sandbox/layers.h"
-#include "sandbox/save_slots.h"
-#include "sandbox/scene.h"
+#include "sandbox/map/galaxy_art.h"
+#include "sandbox/saves/game.h"
+#include "sandbox/saves/save_slots.h"
+#include "sandbox/scene/scene.h"
 #include "sandbox/view_state.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
@@ -22,7 +22,7 @@
 #include "ui/music.h"
 #include "ui/text_prompt.h"
 #include "ui/ui_kit.h"
-#include "world/body_renderer.h"
+#include "world/bodies/body_renderer.h"
 
 class TitleGalaxy;
 class WorldLoad;

@@ -9,9 +9,9 @@
 
 #include "gfx/bitmap.h"
 #include "gfx/paint.h"
-#include "world/body.h"
-#include "world/galaxy.h"
-#include "world/lore.h"
+#include "world/bodies/body.h"
+#include "world/catalogue/lore.h"
+#include "world/galaxy/galaxy.h"
 
 // Where the star-system view looks.
 struct Camera {

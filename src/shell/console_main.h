@@ -7,12 +7,12 @@
 
 #include "civ/view/civ_view.h"
 #include "gfx/canvas.h"
-#include "gfx/preferences.h"
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
 #include "shell/console_pads.h"
 #include "shell/pad_input.h"
 #include "shell/pc_input.h"
+#include "store/preferences.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "gfx/text.h"
+#include "store/text.h"
 
 namespace {
 

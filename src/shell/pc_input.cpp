@@ -4,8 +4,8 @@
 #include <cmath>
 #include <string>
 
-#include "gfx/text.h"
 #include "platform/platform.h"
+#include "store/text.h"
 #include "ui/command_ids.h"
 #include "ui/input_codes.h"
 

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "gfx/text.h"
+#include "store/text.h"
 #include "ui/input_codes.h"
 
 constexpr std::array<std::string_view, 4> Controls::GROUPS{"MENUS", "MAPS AND TIME", "FLYING", "SHORTCUTS"};

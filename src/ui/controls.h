@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "gfx/context.h"
+#include "store/context.h"
 
 class Controls {
  public:

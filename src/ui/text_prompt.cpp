@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
-#include "gfx/text.h"
 #include "platform/platform.h"
+#include "store/text.h"
 #include "ui/theme.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "gfx/canvas.h"
-#include "gfx/context.h"
 #include "gfx/view.h"
+#include "store/context.h"
 #include "ui/icons.h"
 
 // One registered control. Label and sub are empty where there is none.

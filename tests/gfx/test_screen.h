@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "gfx/canvas.h"
-#include "platform/gl_headless.h"
-#include "platform/renderer.h"
+#include "platform/graphics/gl_headless.h"
+#include "platform/graphics/renderer.h"
 
 struct Pixel {
   int r, g, b;

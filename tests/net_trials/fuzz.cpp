@@ -4,9 +4,9 @@
 //   /tmp/fuzz -runs=4000000 -malloc_limit_mb=100 -timeout=5
 #include <cstdlib>
 
-#include "gfx/json.h"
-#include "platform/gzip.h"
-#include "platform/sockets_frames.h"
+#include "platform/net/gzip.h"
+#include "platform/net/sockets_frames.h"
+#include "store/json.h"
 
 namespace {
 

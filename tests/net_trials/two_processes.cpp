@@ -13,9 +13,9 @@
 #include <string>
 #include <thread>
 
+#include "platform/net/random_bytes.h"
+#include "platform/net/sockets.h"
 #include "platform/platform.h"
-#include "platform/random_bytes.h"
-#include "platform/sockets.h"
 
 using namespace std::chrono_literals;
 

@@ -6,9 +6,9 @@
 #include <filesystem>
 #include <string>
 
-#include "gfx/preferences.h"
-#include "platform/renderer.h"
+#include "platform/graphics/renderer.h"
 #include "sandbox/sim_view.h"
+#include "store/preferences.h"
 #include "ui/command_ids.h"
 
 class GameTest : public testing::Test {

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <vector>
 
-#include "sandbox/scene.h"
+#include "sandbox/scene/scene.h"
 
 // Writes the accelerations and returns the bound on the square of the next sub-step.
 inline double plainGravity(const std::vector<BodyPtr>& bodies) {

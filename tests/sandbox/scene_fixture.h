@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "sandbox/scene.h"
+#include "sandbox/scene/scene.h"
 
 constexpr double BALANCED = 700000;  // pairs a frame
 

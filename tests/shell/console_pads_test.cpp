@@ -6,8 +6,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "gfx/context.h"
 #include "shell/console_osk.h"
+#include "store/context.h"
 #include "ui/text_prompt.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "gfx/context.h"
+#include "store/context.h"
 
 struct MemoryStore : SharedPreferences {
   std::map<std::string, std::string, std::less<>> values;

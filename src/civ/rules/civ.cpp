@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "world/tags.h"
-#include "world/wilds.h"
+#include "world/catalogue/tags.h"
+#include "world/galaxy/wilds.h"
 
 Civ::Civ() {
   price = BASE_PRICE;

@@ -15,17 +15,17 @@
 #include <vector>
 
 #include "civ/model/rules.h"
-#include "civ/rules/clash.h"
-#include "civ/rules/design.h"
-#include "civ/rules/launch_queue.h"
-#include "civ/rules/logistics.h"
-#include "civ/rules/pirates.h"
-#include "civ/rules/recon.h"
+#include "civ/rules/fleet/clash.h"
+#include "civ/rules/fleet/design.h"
+#include "civ/rules/fleet/launch_queue.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/records.h"
-#include "civ/rules/rival_supply.h"
-#include "civ/rules/sites.h"
-#include "civ/rules/strand.h"
-#include "civ/rules/supply.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/rivals/recon.h"
+#include "civ/rules/rivals/rival_supply.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/worlds.h"
 
 struct Civ : CivRules {

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/diplomacy.h"
-#include "civ/rules/war.h"
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 
 namespace Doctrine {

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "gfx/text.h"
-#include "world/body.h"
-#include "world/body_renderer.h"
+#include "store/text.h"
+#include "world/bodies/body.h"
+#include "world/bodies/body_renderer.h"
 #include "world/random.h"
 
 int64_t Worlds::seedOf(int sys) const {

@@ -10,8 +10,8 @@
 #include <string_view>
 
 #include "civ/model/rules.h"
-#include "world/galaxy.h"
-#include "world/materials.h"
+#include "world/catalogue/materials.h"
+#include "world/galaxy/galaxy.h"
 
 struct Body;
 struct Colony;

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "civ/rules/civ.h"
-#include "civ/view/tech_tree_map.h"
+#include "civ/view/research/tech_tree_map.h"
 #include "sandbox/layers.h"
 #include "sandbox/sim_view.h"
 

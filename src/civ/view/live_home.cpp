@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/flight.h"
-#include "world/home_system.h"
+#include "civ/view/flight/flight.h"
+#include "world/galaxy/home_system.h"
 #include "world/random.h"
 
 namespace {

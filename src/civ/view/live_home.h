@@ -1,7 +1,7 @@
 // The worlds that a civilization's home system was given, among the live bodies of the shown system.
 #pragma once
 
-#include "world/galaxy.h"
+#include "world/galaxy/galaxy.h"
 
 class CivView;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/flight.h"
-#include "sandbox/stored_systems.h"
+#include "civ/view/flight/flight.h"
+#include "sandbox/saves/stored_systems.h"
 
 std::shared_ptr<Body> LiveWorlds::body(int sys, std::string_view world) const {
   if (sys == view.shownSystem()) return view.find(world);

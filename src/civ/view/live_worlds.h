@@ -5,7 +5,7 @@
 #include <map>
 
 #include "civ/rules/worlds.h"
-#include "world/body.h"
+#include "world/bodies/body.h"
 
 class CivView;
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "civ/rules/diplomacy.h"
-#include "civ/rules/rivals.h"
-#include "civ/rules/war.h"
-#include "world/home_system.h"
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/rivals.h"
+#include "civ/rules/rivals/war.h"
+#include "world/galaxy/home_system.h"
 #include "world/random.h"
 
 Campaign::Campaign(int species, int stars, int64_t seed)

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "civ/rules/civ.h"
-#include "world/galaxy.h"
+#include "world/galaxy/galaxy.h"
 
 struct Campaign {
   explicit Campaign(int species = TERRESTRIAL, int stars = 200, int64_t seed = 7);

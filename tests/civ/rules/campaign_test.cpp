@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "civ/rules/rivals.h"
+#include "civ/rules/rivals/rivals.h"
 
 namespace {
 

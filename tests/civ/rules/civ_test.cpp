@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "civ/rules/civ_name.h"
-#include "civ/rules/diplomacy.h"
 #include "civ/rules/doctrine.h"
-#include "civ/rules/war.h"
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/war.h"
+#include "civ/rules/save/civ_name.h"
 
 namespace {
 

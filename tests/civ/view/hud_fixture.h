@@ -8,8 +8,8 @@
 #include <string_view>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/flight.h"
-#include "civ/view/hud.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/hud/hud.h"
 #include "sandbox/game_fixture.h"
 
 class CivGameTest : public GameTest {

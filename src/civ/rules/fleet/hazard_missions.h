@@ -1,0 +1,20 @@
+// Surveys and mining rigs for the deadly stars, sent across open space from crewed star bases.
+#pragma once
+
+#include <string>
+
+#include "world/catalogue/hazard.h"
+
+struct Civ;
+
+namespace Hazard {
+
+std::string why(const Civ& civ, const Galaxy::StarSys& target, bool rig);  // not, or empty
+std::string send(Civ& civ, const Galaxy::StarSys& target, bool rig);       // what came of it
+int source(const Civ& civ, const Galaxy::StarSys& target);                 // the base's system, or -1
+int days(const Civ& civ, const Galaxy::StarSys& from, const Galaxy::StarSys& to);
+Cost cost(const Civ& civ, const Galaxy::StarSys& target, bool rig);
+int rigsAt(const Civ& civ, int system);
+double arriveLoss(const Civ& civ, int kind);
+
+}  // namespace Hazard

@@ -1,0 +1,59 @@
+#include "civ/rules/fleet/launch_queue.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "civ/rules/civ.h"
+
+namespace LaunchQueue {
+
+static bool blank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
+bool Plan::valid() const {
+  return id > 0 && system >= 0 && !blank(site) && !blank(target) && kind >= 1 &&
+         kind < int(Civ::KIND_NAMES.size()) && std::isfinite(day) && std::isfinite(created) &&
+         status >= QUEUED && status <= BLOCKED;
+}
+
+Plan* add(Civ& civ, int system, std::string_view site, int kind, std::string_view target, double day) {
+  Plan p;
+  p.id = civ.launchSeq + 1;
+  p.system = system;
+  p.kind = kind;
+  p.site = site;
+  p.target = target;
+  p.day = day;
+  p.created = civ.day;
+  if (!p.valid() || day < civ.day || civ.launchPlans.size() >= MOST) return nullptr;
+  ++civ.launchSeq;
+  return &civ.launchPlans.emplace_back(std::move(p));
+}
+
+bool cancel(Civ& civ, int id) {
+  for (Plan& p : civ.launchPlans) {
+    if (p.id != id || p.status != Plan::QUEUED) continue;
+    p.status = Plan::CANCELLED;
+    return true;
+  }
+  return false;
+}
+
+static bool sooner(const Plan& a, const Plan& b) { return std::pair(a.day, a.id) < std::pair(b.day, b.id); }
+
+Plan* nextInSystem(Civ& civ, int system, double now) {
+  Plan* next = nullptr;
+  for (Plan& p : civ.launchPlans)
+    if (p.system == system && p.status == Plan::QUEUED && p.day <= now && (!next || sooner(p, *next)))
+      next = &p;
+  return next;
+}
+
+std::vector<const Plan*> pending(const Civ& civ) {
+  std::vector<const Plan*> queued;
+  for (const Plan& p : civ.launchPlans)
+    if (p.status == Plan::QUEUED) queued.push_back(&p);
+  std::sort(queued.begin(), queued.end(), [](const Plan* a, const Plan* b) { return sooner(*a, *b); });
+  return queued;
+}
+
+}  // namespace LaunchQueue

@@ -1,0 +1,25 @@
+// The other civilizations of the galaxy: where they begin, how they grow and spread.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "civ/rules/records.h"
+#include "world/galaxy/galaxy.h"
+#include "world/random.h"
+
+struct Civ;
+
+namespace Rivals {
+
+void place(Civ& civ);  // once, with a history as long as the game
+void tick(Civ& civ, double days, double offset = 0);
+
+int count(const Galaxy& galaxy);
+bool livable(const Galaxy::StarSys& sys);
+double capOf(const Civ& civ, const Rival& rival, const RCol& world);
+CivRules::Zones zonesOf(const Civ& civ, int system, std::string_view world, int type, double mass);
+void settledNews(Civ& civ, const Rival& rival, const RCol& colony);
+std::vector<int> systemsOf(const Civ& civ, int rival);  // one entry a colony
+
+}  // namespace Rivals

@@ -1,0 +1,310 @@
+// What the buttons of the system view do, beside those of pages and cards.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/events/news.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/hud/hud.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/launch/autopilot.h"
+#include "civ/view/map/civ_map.h"
+#include "civ/view/pages/diplomacy_pages.h"
+#include "civ/view/pages/help_cards.h"
+#include "civ/view/pages/merchants.h"
+#include "civ/view/pages/pages.h"
+#include "civ/view/pages/supply_pages.h"
+#include "civ/view/picker/picker.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+#include "ui/sfx.h"
+
+namespace {
+
+constexpr int64_t ARMED_MS = 3500;
+
+}  // namespace
+
+std::span<const std::string_view> CivView::tabs() const { return Pages::TAB_NAMES; }
+
+bool CivView::onUi(int id) {
+  if (id < Cmd::CIV_FIRST) return false;
+  if (id == Cmd::ATLAS_OPEN) {
+    pages->atlasShown = true;
+  } else if (id >= Cmd::ATLAS_HUB && id < Cmd::ATLAS_TECH + Tech::COUNT) {
+    pages->atlas.onUi(id, civ());
+  } else if (!picker->onUi(id) && !help->onUi(id) && !news->onUi(id) && !merchants->onUi(id) &&
+             !hud->tutorial.onUi(id) && !onLaunchUi(id) && !onCraftUi(id) && !onWorldUi(id) &&
+             !map->card.onUi(id)) {
+    pages->onUi(id);
+  }
+  return true;
+}
+
+// ---- pages, launching and getting around
+
+bool CivView::onLaunchUi(int id) {
+  switch (id) {
+    case Cmd::OPEN_RESEARCH: pages->show(Pages::RESEARCH); return true;
+    case Cmd::OPEN_FLEET: pages->show(Pages::FLEET); return true;
+    case Cmd::OPEN_SUPPLY: pages->show(Pages::SUPPLY); return true;
+    case Cmd::OPEN_GOALS: pages->show(Pages::GOALS); return true;
+    case Cmd::MAP_REGIONS: map->territories.toggleRegions(); return true;
+    case Cmd::OPEN_EMPIRE: pages->show(Pages::EMPIRE); return true;
+    case Cmd::OPEN_DIPLOMACY: diplomacy->open(-1); return true;
+    case Cmd::GO_HOME: showHome(); return true;
+    case Cmd::PANEL_CLOSE: sim.selected = nullptr; return true;
+    case Cmd::PANEL_FOLLOW: sim.camera.follow = !sim.camera.follow; return true;
+
+    case Cmd::LAUNCH_AIM:
+      if (aim->mode == Aim::LAUNCH)
+        aim->cancel();
+      else if (aim->site())
+        aim->enterLaunch();
+      else
+        say(std::string("No launch site in this system: you need a spaceport here") +
+            (civ().has(Tech::ORBITAL_SHIPYARD) ? " or a station in orbit" : ""));
+      return true;
+    case Cmd::AIM_CANCEL: aim->cancel(); return true;
+    case Cmd::CRAFT_PREV: stepKind(-1); return true;
+    case Cmd::CRAFT_NEXT: stepKind(1); return true;
+    case Cmd::SITE_PREV:
+    case Cmd::SITE_NEXT:
+      aim->siteIndex += id == Cmd::SITE_NEXT ? 1 : -1;
+      aim->follow = true;
+      return true;
+    case Cmd::DESTINATION_PREV: autopilot->cycleDestination(-1); return true;
+    case Cmd::DESTINATION_NEXT: autopilot->cycleDestination(1); return true;
+    case Cmd::MINI_MAP: autopilot->pickOnMiniMap(sim.touch.downX, sim.touch.downY); return true;
+    case Cmd::AUTOPILOT:
+      if (autopilot->active())
+        autopilot->stop("Autopilot cancelled");
+      else
+        autopilot->start();
+      return true;
+    case Cmd::FREE_AIM: toggleFreeAim(); return true;
+    case Cmd::LAUNCH_SITE_BUILD: buildSite(); return true;
+    default: return false;
+  }
+}
+
+void CivView::toggleFreeAim() {
+  Aim::free = !Aim::free;
+  aim->reset();
+  say(Aim::free ? "Free aim: no locks or snaps, the path follows your drag exactly"
+                : "Aim Assist on: rough aims lock onto orbits around planets and the "
+                  "sun");
+}
+
+// To the next kind that can be built at all.
+void CivView::stepKind(int by) {
+  const auto& order = Civ::LAUNCH_ORDER;
+  const int count = int(order.size());
+  int at = int(std::ranges::find(order, aim->kind) - order.begin()) % count;
+  for (int i = 0; i < count; ++i) {
+    at = (at + by + count) % count;
+    const int tech = Civ::KIND_TECH[size_t(order[size_t(at)])];
+    if (tech < 0 || civ().has(tech)) break;
+  }
+  aim->kind = order[size_t(at)];
+}
+
+// Far enough out for what circles it.
+double CivView::focusRadius(const Body& body) const {
+  double r = 4 * body.radius;
+  for (const BodyPtr& b : sim.scene.bodies) {
+    if (b->craftKind || b.get() == &body || flight->hostOf(*b).get() != &body) continue;
+    r = std::max(r, 1.25 * std::hypot(b->x - body.x, b->y - body.y));
+  }
+  return r;
+}
+
+void CivView::goTo(int sys, std::string_view name) {
+  const std::string world(name);  // it may belong to what storing a system replaces
+  pages->open = Pages::NONE;
+  sim.galaxyOpen = false;
+  Galaxy::StarSys* const system = sysAt(sys);
+  if (!system) return;
+  if (shownSystem() != sys) {
+    sim.storeCurrentSystem();
+    sim.enterSystem(*system);
+  }
+  const BodyPtr body = find(world);
+  if (!body) return;
+  sim.selected = body;
+  sim.camera.follow = true;
+  sim.camera.zoom =
+      std::clamp(std::min(sim.width, sim.height) * 0.42 / std::max(focusRadius(*body), 2.5), 0.02, 300.0);
+}
+
+void CivView::showHome() { goTo(civ().homeSys, civ().homeWorld); }
+
+// ---- the selected craft
+
+std::string CivView::noPower(const CraftRec& c) {
+  if (c.dormantDays <= 0) return {};
+  return c.name + " has no power after a solar flare · back in " + Civ::fixed(std::ceil(c.dormantDays), 0) +
+         " days";
+}
+
+bool CivView::onCraftUi(int id) {
+  const BodyPtr body = sim.selected;
+  const Civ::CraftPtr craft = body ? body->craft.lock() : nullptr;
+  const bool operation = id >= Cmd::WORLD_OPERATION && id < Cmd::WORLD_OPERATION + int(Civ::OP_NAMES.size());
+  if ((id < Cmd::BURN || id > Cmd::SCRAP) && id != Cmd::BRAKE && id != Cmd::MOUTH_STATION && !operation)
+    return false;
+  if (!craft) return true;
+  CraftRec& c = *craft;
+  if (operation) return buildOperation(c, id - Cmd::WORLD_OPERATION), true;
+  const bool needsPower = id != Cmd::REFUEL && id != Cmd::SCRAP && id != Cmd::MOUTH_STATION;
+  if (const std::string dark = noPower(c); needsPower && !dark.empty()) return say(dark), true;
+  switch (id) {
+    case Cmd::BURN:
+      if (c.dv < 0.01) {
+        say("No dv left. Refuel at a linked system");
+      } else if (aim->mode == Aim::BURN) {
+        aim->cancel();
+      } else {
+        aim->mode = Aim::BURN;
+        aim->burnBody = body;
+        aim->follow = true;
+        say("Drag back anywhere and release to burn");
+      }
+      break;
+    case Cmd::CIRCULARIZE: aim->circularize(*body); break;
+    case Cmd::BRAKE:
+      c.destName.clear();
+      aim->brake(*body);
+      break;
+    case Cmd::DROP: pages->show(Pages::DROP); break;
+    case Cmd::REFUEL: refuel(c); break;
+    case Cmd::SCRAP: scrap(body); break;
+    case Cmd::MOUTH_STATION:
+      if (flight->atMouth(c)) {
+        flight->leaveMouth(craft, *body);
+        say(c.name + " left the wormhole mouth on an orbit around the star");
+      } else if (flight->nearMouth(*body)) {
+        flight->parkAtMouth(craft, *body);
+        say(c.name + " is holding station beside the wormhole mouth");
+      }
+      break;
+  }
+  return true;
+}
+
+void CivView::scrap(const BodyPtr& body) {
+  const int64_t now = kx_time_uptime_ms();
+  if (scrapArmedAt && now - scrapArmedAt < ARMED_MS) {
+    scrapArmedAt = 0;
+    sim.selected = nullptr;
+    flight->lost(*body, "was decommissioned");
+  } else {
+    scrapArmedAt = now;
+    sim.toast("Tap Scrap again to decommission " + body->name);
+  }
+}
+
+void CivView::refuel(CraftRec& c) {
+  Civ& own = civ();
+  if (!own.linkedSystems().contains(c.sys) || !own.hasPort(c.sys))
+    return say("Refuelling needs a spaceport in a linked system");
+  const double missing = own.craftDv(c.kind) - c.dv;
+  if (missing < 0.01) return say("Tanks are full");
+  const double fuel = std::ceil(6 * missing);
+  if (own.res[Civ::VOLATILES] < fuel) return say("Need " + Civ::fmt(fuel) + " fuel");
+  own.res[Civ::VOLATILES] -= fuel;
+  c.dv += missing;
+  say("Refuelled " + c.name + " · " + Civ::fmt(fuel) + " fuel");
+}
+
+void CivView::buildOperation(const CraftRec& craft, int operation) {
+  if (craft.world.empty()) return;
+  Civ& own = civ();
+  const WorldOp* built = own.worldOp(craft.sys, craft.world, operation);
+  const int level = built ? built->level + 1 : 1;
+  const std::string name(Civ::OP_NAMES[size_t(operation)]);
+  if (const std::string why = own.buildOp(craft.sys, craft.world, operation); !why.empty())
+    return say(why + " · costs " + Civ::costText(Civ::opCost(operation, std::min(level, 3))));
+  Sfx::play(Sfx::BUILD);
+  say(level == 1 ? name + " built on " + craft.world
+                 : name + " upgraded to Lv" + std::to_string(level) + " on " + craft.world);
+}
+
+// ---- the selected world
+
+Colony* CivView::selectedColony() const {
+  return sim.selected ? civ().colony(shownSystem(), sim.selected->name) : nullptr;
+}
+
+bool CivView::onWorldUi(int id) {
+  switch (id) {
+    case Cmd::MINE_UPGRADE: upgradeMine(); return true;
+    case Cmd::FARM_UPGRADE: upgradeFarm(); return true;
+    case Cmd::DOCKYARD: buildDock(false); return true;
+    case Cmd::ORBITAL_DOCK: buildDock(true); return true;
+    case Cmd::LAUNCH_HERE: {
+      const auto sites = aim->launchSites();
+      const auto at = std::ranges::find(sites, sim.selected);
+      if (at == sites.end()) return true;
+      aim->siteIndex = int(at - sites.begin());
+      aim->enterLaunch();
+      return true;
+    }
+    default: return false;
+  }
+}
+
+void CivView::upgradeMine() {
+  Civ& own = civ();
+  Colony* c = selectedColony();
+  if (!c || c->mineLevel < 1 || c->mineLevel >= own.maxMine(*c)) return;
+  const Civ::Cost cost = Civ::mineUpgradeCost(c->mineLevel);
+  if (!own.afford(cost)) return say(own.missing(cost));
+  own.pay(cost);
+  say(c->world + " mine upgraded to level " + std::to_string(++c->mineLevel));
+}
+
+void CivView::upgradeFarm() {
+  Civ& own = civ();
+  Colony* c = selectedColony();
+  if (!c || !own.canFarm(*c) || c->farmLevel >= own.maxFarm(*c)) return;
+  const Civ::Cost cost = Civ::farmCost(c->farmLevel);
+  const Civ::Mats mats = own.farmMats(*c, c->farmLevel);
+  if (!own.afford(cost)) return say(own.missing(cost));
+  if (!own.affordMats(c->sys, mats)) return say("Dome farm: " + own.needMats(c->sys, mats));
+  own.pay(cost);
+  own.payMats(c->sys, mats);
+  ++c->farmLevel;
+  const std::string what = own.robotic()               ? "Power plant"
+                           : c->type == Civ::BIO_WORLD ? "Farm"
+                                                       : "Hydroponic farm";
+  const double yield = own.farmYield(*c, own.worlds->deposits(c->sys, c->world, c->type));
+  say(what + " on " + c->world + " now level " + std::to_string(c->farmLevel) + " · +" + Civ::fmt(yield) +
+      " food/day");
+}
+
+void CivView::buildDock(bool orbital) {
+  Civ& own = civ();
+  Colony* c = selectedColony();
+  const bool upgrade = c && Logistics::dockAt(own, c->sys, c->world);
+  if (const std::string why = Logistics::buildDock(own, c, orbital); !why.empty()) return say(why);
+  const Dock& dock = *Logistics::dockAt(own, c->sys, c->world);
+  say((upgrade ? "Dockyard raised to Lv" + std::to_string(dock.level) + " on "
+               : std::string(dock.orbital ? "Orbital dockyard" : "Dockyard") + " built on ") +
+      c->world + " · ships in flight: " + std::to_string(Logistics::capacity(own)) +
+      " · build ships in the Fleet tab");
+}
+
+void CivView::buildSite() {
+  Civ& own = civ();
+  const int sys = shownSystem();
+  if (sys < 0) return;
+  if (Sites::at(own, sys, aim->kind))
+    pages->supply->openSystem(sys);
+  else if (!Supply::hub(own, sys) && sys != own.homeSys)
+    say("A construction site needs a spaceport in this system");
+  else
+    say(Sites::start(own, sys, aim->kind));
+}

@@ -1,0 +1,27 @@
+#include "civ/view/map/civ_map.h"
+
+#include "civ/view/civ_view.h"
+#include "civ/view/map/reach.h"
+#include "civ/view/picker/picker.h"
+
+void CivView::mapOpened() { reach->refresh(); }
+
+bool CivView::fog() const { return civ().fog; }
+
+bool CivView::charted(const Galaxy::StarSys& sys) const { return civ().seen.contains(sys.index); }
+
+bool CivView::mayVisit(const Galaxy::StarSys& sys) const { return reach->sees(sys); }
+
+std::string CivView::starNote(const Galaxy::StarSys& sys) const {
+  return charted(sys) || !fog() ? map->marks.chokeNote(sys) : std::string();
+}
+
+void CivView::drawMapRegions(Canvas& canvas) { map->territories.draw(canvas); }
+void CivView::drawMapHazards(Canvas& canvas) { map->hazards.draw(canvas); }
+void CivView::drawMapMarks(Canvas& canvas) { map->marks.draw(canvas); }
+void CivView::buildMapCard() {
+  map->territories.addButton();
+  map->card.build();
+}
+void CivView::drawMapCard(Canvas& canvas) { map->card.draw(canvas); }
+void CivView::drawMapSheet(Canvas& canvas) { picker->draw(canvas); }

@@ -1,0 +1,199 @@
+#include "civ/view/events/news.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/hud/hud.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/pages/diplomacy_pages.h"
+#include "civ/view/pages/pages.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+#include "ui/sfx.h"
+
+namespace {
+
+constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
+
+bool has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+std::string upper(std::string text) {
+  for (char& c : text)
+    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+  return text;
+}
+
+std::string_view attitude(double mood) {
+  return mood >= 40   ? "warm"
+         : mood >= 15 ? "friendly"
+         : mood > -15 ? "neutral"
+         : mood > -40 ? "wary"
+                      : "hostile";
+}
+
+}  // namespace
+
+News::News(CivView& view) : view(view) {
+  view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
+}
+
+void News::publish(std::string_view headline, std::string_view body, Class grade) {
+  items.push_back({std::string(headline), std::string(body), -1});
+  Sfx::play(Sfx::NEWS);
+  alarmUntil = kx_time_now_ms() + ALARM_MS;
+  view.civ().tell(std::string(headline));
+  if (grade == BY_HEADLINE) {
+    const bool crisis = has(headline, "A GIANT IS DYING") || has(headline, "COLLISION COURSE") ||
+                        has(headline, "A STAR MADE TO DIE");
+    grade = crisis ? CRISIS : has(headline, "GREAT SOLAR STORM") ? WARNING : PLAIN;
+  }
+  pace(grade);
+}
+
+void News::publishOf(const Rival& rival, std::string_view headline, std::string_view body) {
+  items.push_back({std::string(headline), std::string(body), rival.id});
+  Sfx::play(Sfx::NEWS);
+  alarmUntil = kx_time_now_ms() + ALARM_MS;
+  view.civ().tell(std::string(headline));
+}
+
+// ---- how grave it is
+
+News::Class News::gradeOf(std::string_view message) {
+  if (has(message, " declare war on you")) return CRISIS;
+  return message.starts_with("Famine!") || message.starts_with("Blackout!") ? WARNING : PLAIN;
+}
+
+void News::sound(std::string_view m) {
+  if (m.starts_with("Researched") || m.starts_with("Welcome to the") || m.starts_with("Goal complete") ||
+      m.starts_with("The Ascension Gate") || (has(m, " of ") && has(m, " complete")))
+    Sfx::play(Sfx::DONE);
+  else if (has(m, " arrived at "))
+    Sfx::play(Sfx::ORBIT);
+}
+
+void News::pace(Class grade) {
+  SimView& sim = view.sim;
+  switch (sim.options.eventActions[size_t(grade)]) {
+    case Options::PAUSE: sim.paused = true; break;
+    case Options::SLOW_DOWN: {
+      const auto speeds = sim.speeds();
+      const int slow = int(std::ranges::upper_bound(speeds, 1.000000001) - speeds.begin()) - 1;
+      sim.speedIndex = std::min(sim.speedIndex, std::max(slow, 0));
+      break;
+    }
+    default: break;
+  }
+}
+
+void News::alarm(bool force) {
+  const int64_t now = kx_time_now_ms();
+  if (force || now < alarmUntil || !alarmEnded || now - alarmEnded >= REST_MS) alarmUntil = now + ALARM_MS;
+}
+
+bool News::alarmed() {
+  if (!alarmUntil) return false;
+  const int64_t now = kx_time_now_ms();
+  if (now < alarmUntil || !items.empty()) return true;
+  alarmUntil = 0;
+  alarmEnded = now;
+  return false;
+}
+
+// ---- others
+
+void News::frame() {
+  greet();
+  for (const std::string& message : std::exchange(view.civ().messages, {})) {
+    view.say(message);
+    sound(message);
+    if (const Class grade = gradeOf(message); grade != PLAIN) pace(grade);
+  }
+}
+
+// Those whom the player knew when the game was opened aren't news.
+void News::greet() {
+  const Civ& civ = view.civ();
+  const bool opened = std::exchange(game, view.sim.game.serial) != view.sim.game.serial;
+  if (opened) {
+    greeted.clear();
+    proposals.clear();
+    items.clear();
+  }
+  for (const Rival& r : civ.rivals) {
+    if (r.met && !r.eliminated && greeted.insert(r.id).second && !opened) firstContact(r);
+    const auto [known, isNew] = proposals.try_emplace(r.id, opened ? r.proposals : -1);
+    if (!r.proposalKind) known->second = r.proposals;
+    if (!r.met || known->second == r.proposals) continue;
+    known->second = r.proposals;
+    publishOf(
+        r, "A PROPOSAL FROM THE " + upper(r.full()),
+        Diplomacy::offerText(civ, r) + " They will wait " + whole(r.proposalDays) + " days for your answer.");
+  }
+}
+
+void News::firstContact(const Rival& r) {
+  const Civ& civ = view.civ();
+  const std::string place = civ.inGalaxy(r.capitalSys) ? civ.systemName(r.capitalSys) : "far away";
+  publishOf(r, "FIRST CONTACT · THE " + upper(r.full()),
+            "Signals from the " + place + " system: the " + r.full() + ", a " +
+                std::string(SPECIES_WORD[size_t(std::clamp(r.species, 0, 2))]) + " civilization of " +
+                Civ::fmtPop(civ.rivalPop(r.id)) + " on " + count(civ.rivalWorlds(r.id), "world") +
+                ". They seem " + std::string(attitude(r.mood)) +
+                ". Their worlds are ringed in their colour on the galaxy map. Trade, treaties and shared "
+                "worlds are "
+                "made on the diplomacy page.");
+}
+
+// ---- the card
+
+bool News::onUi(int id) {
+  if (id != Cmd::NEWS_READ && id != Cmd::NEWS_DIPLOMACY) return false;
+  const int rival = items.empty() ? -1 : items.front().rival;
+  if (!items.empty()) items.pop_front();
+  if (id == Cmd::NEWS_DIPLOMACY) view.diplomacy->open(rival);
+  return true;
+}
+
+bool News::drawCard(Canvas& canvas, float width) {
+  SimView& sim = view.sim;
+  if (items.empty() || view.pages->open || view.aim->mode != Aim::OFF) return false;
+  const Item& item = items.front();
+  const float dp = sim.density, w = std::min(width - 16 * dp, 980 * dp);
+  const float left = (width - w) / 2, right = left + w, middle = width / 2;
+  sim.textPaint.textSize = 12 * dp;
+  const auto lines = sim.wrap(item.body, w - 24 * dp);
+  const float bottom = view.hud->cardBottom(), top = bottom - (84 + 16 * float(lines.size())) * dp;
+  const RectF card{left, top, right, bottom};
+  sim.fillPaint.color = 0xF0100A1C;
+  canvas.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
+  sim.outline(canvas, card, 0xCCB48CFF, 14 * dp, 1.2f * dp);
+  const int before = sim.btnCount;
+  sim.btn(0, Kind::PLATE, 0, {}, false, card);
+
+  sim.textPaint.textAlign = Paint::LEFT;
+  const std::string more = items.size() > 1 ? "  (+" + std::to_string(items.size() - 1) + " more)" : "";
+  sim.label(canvas, item.headline + more, left + 12 * dp, top + 20 * dp, w - 24 * dp, 11 * dp, 0xFFD7C2FF,
+            true);
+  float y = top + 40 * dp;
+  for (const std::string& line : lines) {
+    sim.label(canvas, line, left + 12 * dp, y, w - 24 * dp, 12 * dp, 0xFFFFFFFF);
+    y += 16 * dp;
+  }
+
+  const auto button = [&](int id, int icon, std::string_view label, bool main, float from, float to) {
+    sim.btn(id, Kind::PILL, icon, label, main, middle + from * dp, bottom - 44 * dp, middle + to * dp,
+            bottom - 8 * dp);
+  };
+  if (item.rival < 0) {
+    button(Cmd::NEWS_READ, 25, "OK", true, -60, 60);
+  } else {
+    button(Cmd::NEWS_READ, 25, "Later", false, -130, -6);
+    button(Cmd::NEWS_DIPLOMACY, 38, "Diplomacy", true, 6, 130);
+  }
+  for (int i = before; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
+  return true;
+}

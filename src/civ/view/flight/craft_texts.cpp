@@ -1,0 +1,81 @@
+#include "civ/view/flight/craft_texts.h"
+
+#include <algorithm>
+
+#include "civ/rules/words.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/hud/body_panel.h"
+
+namespace PanelTexts {
+
+static bool settled(const Civ& civ, int sys, std::string_view world) {
+  const Colony* colony = civ.colony(sys, world);
+  return colony && colony->active;
+}
+
+std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbit) {
+  if (!craft.placed || !orbit || !orbit->host) return {};
+  const Body& host = *orbit->host;
+  switch (craft.kind) {
+    case Civ::GAS_HARVESTER:
+      if (host.isStar || Civ::solid(host.type)) return " · INACTIVE: needs a gas/ice giant";
+      break;
+    case Civ::SOLAR_MIRROR:
+    case Civ::RING_HABITAT:
+    case Civ::TERRAFORMING_ARRAY:
+      if (!settled(civ, craft.sys, host.name)) return " · INACTIVE: needs a settled world";
+      break;
+    case Civ::ASCENSION_GATE:
+      return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built";
+    case Civ::STAR_BASE:
+      if (!Civ::baseActive(craft)) return " · INACTIVE";
+      break;
+  }
+  return " · ACTIVE";
+}
+
+std::string operationOutput(const Civ& civ, const WorldOp& operation) {
+  Civ::Output out = operation.out;
+  if (std::ranges::none_of(out, [](double amount) { return amount > 0; })) {  // built today
+    out = Civ::OP_OUT[size_t(operation.kind)];
+    for (double& amount : out) amount *= Civ::OP_LEVEL_MUL[size_t(operation.level - 1)];
+  }
+  std::string text;
+  for (size_t r = 0; r < out.size(); ++r) {
+    if (out[r] <= 0) continue;
+    if (!text.empty()) text += ' ';
+    text += '+' + (out[r] < 0.1 ? Civ::fixed(out[r], 2) : Civ::fmt(out[r])) + ' ' +
+            lower(Civ::resShort(civ.species)[r]);
+  }
+  return text + "/day";
+}
+
+std::string operationLine(const Civ& civ, const WorldOp& operation) {
+  return std::string(Civ::OP_NAMES[size_t(operation.kind)]) + " Lv" + std::to_string(operation.level) +
+         " · " + operationOutput(civ, operation) + " · " + operation.status;
+}
+
+Argb operationColor(const WorldOp& operation) {
+  return operation.status.starts_with("running") ? BodyPanel::GOOD : BodyPanel::WARNING;
+}
+
+std::string studyNeeds(const Civ& civ, int sys, std::string_view world, int studies) {
+  std::string text;
+  for (int s = 0; s < int(Civ::STUDY_KIND.size()); ++s) {
+    if (!(studies >> s & 1)) continue;
+    const auto kind = size_t(Civ::STUDY_KIND[size_t(s)]);
+    if (!text.empty()) text += ", ";
+    text += Civ::KIND_NAMES[kind];
+    const int tech = Civ::KIND_TECH[kind];
+    if (civ.studied(sys, world, s)) {
+      text += " ✓";
+    } else if (tech >= 0 && !civ.has(tech)) {
+      text += " (research " + std::string(Civ::TECHS[size_t(tech)].name) + ")";
+    } else if (const double days = civ.studyProgress(sys, world, s); days > 0) {
+      text += " " + Civ::fixed(days, 0) + "/" + Civ::fixed(Civ::STUDY_DAYS[size_t(s)], 0) + " days";
+    }
+  }
+  return text;
+}
+
+}  // namespace PanelTexts

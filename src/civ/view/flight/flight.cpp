@@ -1,0 +1,291 @@
+// Orbits, and what moves craft along them.
+#include "civ/view/flight/flight.h"
+
+#include <algorithm>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/flight/surveys.h"
+#include "civ/view/launch/autopilot.h"
+#include "ui/sfx.h"
+
+namespace {
+
+constexpr double WHOLE_SYSTEM = 1e12;  // sphere of the main body
+constexpr double TINY = 1e-9;
+
+bool natural(const Body& b) { return !b.craftKind && b.alive; }
+
+// Collectors, gates and bases stay by a star, all others by a world.
+bool orbitsStars(int kind) {
+  return kind == Civ::DYSON_COLLECTOR || kind == Civ::ASCENSION_GATE || kind == Civ::STAR_BASE;
+}
+
+}  // namespace
+
+void Orbit::elements(const FlightState& s, double mass) {
+  const double r = s.distance(), mu = std::max(mass, TINY);
+  h = s.spin();
+  const double energy = 0.5 * (s.vx * s.vx + s.vy * s.vy) - mu / std::max(r, TINY);
+  bound = energy < 0;
+  if (!bound) {
+    a = 0;
+    e = 1;
+    peri = 0;
+    apo = 1e18;
+    return;
+  }
+  a = -mu / (2 * energy);
+  const double e2 = 1 + 2 * energy * h * h / (mu * mu);
+  e = e2 > 0 ? std::sqrt(e2) : 0;
+  peri = a * (1 - e);
+  apo = a * (1 + e);
+  if (r > 0) omega = std::atan2(-s.vx * h / mu - s.y / r, s.vy * h / mu - s.x / r);
+}
+
+double Flight::smooth(double x) {
+  x = std::clamp(x, 0.0, 1.0);
+  return x * x * (3 - 2 * x);
+}
+
+// ---- spheres in which bodies hold what circles them
+
+BodyPtr Flight::primaryOf(const Body& body) const {
+  BodyPtr best;
+  double strongest = 0;
+  for (const BodyPtr& b : view.sim.scene.bodies) {
+    if (!natural(*b) || !(b->mass > body.mass)) continue;
+    const double dx = b->x - body.x, dy = b->y - body.y, pull = b->mass / (dx * dx + dy * dy + TINY);
+    if (pull > strongest) strongest = pull, best = b;
+  }
+  return best;
+}
+
+void Flight::computeHill() {
+  spheres.clear();
+  const Body* main = nullptr;
+  for (const BodyPtr& b : view.sim.scene.bodies) {
+    if (!natural(*b) || b->fallInto) continue;
+    spheres.push_back({b, WHOLE_SYSTEM});
+    if (!main || b->mass > main->mass) main = b.get();
+  }
+  for (auto& [body, radius] : spheres) {
+    const BodyPtr primary = body.get() == main ? nullptr : primaryOf(*body);
+    if (!primary) continue;
+    radius =
+        std::hypot(body->x - primary->x, body->y - primary->y) * Body::cbrt(body->mass / (3 * primary->mass));
+  }
+}
+
+double Flight::hillOf(const Body& body) const {
+  const auto at = std::ranges::find(spheres, &body, [](const Sphere& s) { return s.body.get(); });
+  return at == spheres.end() ? 0 : at->radius;
+}
+
+double Flight::hillOf(size_t body, std::span<const double> xs, std::span<const double> ys,
+                      std::span<const double> masses) {
+  size_t primary = body;
+  double strongest = 0;
+  for (size_t j = 0; j < masses.size(); ++j) {
+    if (!(masses[j] > masses[body])) continue;
+    const double dx = xs[j] - xs[body], dy = ys[j] - ys[body], pull = masses[j] / (dx * dx + dy * dy + TINY);
+    if (pull > strongest) strongest = pull, primary = j;
+  }
+  if (primary == body) return WHOLE_SYSTEM;
+  return std::hypot(xs[primary] - xs[body], ys[primary] - ys[body]) *
+         Body::cbrt(masses[body] / (3 * masses[primary]));
+}
+
+// The smallest sphere that holds the place, of bodies heavier than a mass.
+static BodyPtr holder(const auto& spheres, double x, double y, double mass) {
+  BodyPtr best;
+  double smallest = 1e18;
+  for (const auto& [body, radius] : spheres) {
+    if (radius < smallest && body->alive && body->mass > mass &&
+        std::hypot(body->x - x, body->y - y) < radius)
+      smallest = radius, best = body;
+  }
+  return best;
+}
+
+BodyPtr Flight::hostAt(double x, double y) const { return holder(spheres, x, y, -1); }
+BodyPtr Flight::hostOf(const Body& body) const { return holder(spheres, body.x, body.y, body.mass); }
+
+std::string Flight::parentName(std::string_view name) const {
+  const BodyPtr body = view.find(name);
+  const BodyPtr host = body ? hostOf(*body) : nullptr;
+  return host ? host->name : std::string();
+}
+
+// ---- rails
+
+double Flight::safeHeight(const Body& host) {
+  return host.isStar ? 1.5 * host.radius + 2 : 1.12 * host.radius + 0.02;
+}
+
+void Flight::analyse(Orbit& orbit, const State& state) const {
+  orbit.host = hostAt(state.x, state.y);
+  orbit.bound = orbit.stable = false;
+  if (!orbit.host) return;
+  const Body& host = *orbit.host;
+  orbit.elements(state - State::of(host), host.mass);
+  const double hill = hillOf(host);
+  orbit.stable = orbit.bound && orbit.peri > safeHeight(host) && (hill > 1e11 || orbit.apo < 0.55 * hill);
+}
+
+void Flight::rail(Body& craft, Orbit& orbit) {
+  if (!orbit.host || orbit.host == view.sim.worm.body) {
+    orbit.onRails = false;
+    return;
+  }
+  const Body& host = *orbit.host;
+  State s = State::of(craft) - State::of(host);
+  orbit.elements(s, host.mass);
+  if (!orbit.bound) return;
+  if (!host.isStar && orbit.peri < 1.12 * host.radius) {  // lifted onto a circle that clears it
+    const double height = 1.5 * host.radius, r = std::max(s.distance(), TINY);
+    const double speed = (s.spin() >= 0 ? 1 : -1) * std::sqrt(host.mass / height);
+    s = {height * s.x / r, height * s.y / r, 0, 0};
+    s.vx = -speed * s.y / height;
+    s.vy = speed * s.x / height;
+    (State::of(host) + s).apply(craft);
+    orbit.elements(s, host.mass);
+  }
+  orbit.railHost = orbit.host;
+  orbit.railMu = host.mass;
+  orbit.railA = orbit.a;
+  orbit.railE = std::min(orbit.e, 0.95);
+  orbit.railSign = orbit.h >= 0 ? 1 : -1;
+  const double direction = std::atan2(s.y, s.x);
+  const bool round = orbit.railE < 1e-6;
+  orbit.railOmega = round ? direction : orbit.omega;
+  const double half = round ? 0 : orbit.railSign * (direction - orbit.omega) * 0.5;
+  const double anomaly = 2 * std::atan2(std::sqrt(1 - orbit.railE) * std::sin(half),
+                                        std::sqrt(1 + orbit.railE) * std::cos(half));
+  orbit.railM0 = anomaly - orbit.railE * std::sin(anomaly);
+  orbit.railEpoch = view.sim.scene.time;
+  orbit.onRails = true;
+}
+
+void Flight::propagate(Body& craft, Orbit& o) const {
+  const double e = o.railE, motion = std::sqrt(o.railMu / (o.railA * o.railA * o.railA));
+  const double mean = std::fmod(o.railM0 + motion * (view.sim.scene.time - o.railEpoch), CivView::TAU);
+  double anomaly = e < 0.8 ? mean : CivView::TAU / 2;
+  for (int i = 0; i < 12; ++i)
+    anomaly -= (anomaly - e * std::sin(anomaly) - mean) / (1 - e * std::cos(anomaly));
+  const double nu =
+      2 * std::atan2(std::sqrt(1 + e) * std::sin(anomaly / 2), std::sqrt(1 - e) * std::cos(anomaly / 2));
+  const double r = o.railA * (1 - e * std::cos(anomaly));
+  const double speed = std::sqrt(o.railMu / (o.railA * (1 - e * e)));
+  const double x = r * std::cos(nu), y = o.railSign * r * std::sin(nu);
+  const double vx = -speed * std::sin(nu), vy = o.railSign * speed * (e + std::cos(nu));
+  const double c = std::cos(o.railOmega), s = std::sin(o.railOmega);
+  (State::of(*o.railHost) + State{x * c - y * s, x * s + y * c, vx * c - vy * s, vx * s + vy * c})
+      .apply(craft);
+  o.host = o.railHost;
+  o.bound = o.stable = true;
+  o.a = o.railA;
+  o.e = e;
+  o.omega = o.railOmega;
+  o.h = o.railSign;
+  o.peri = o.a * (1 - e);
+  o.apo = o.a * (1 + e);
+}
+
+Flight::Flown& Flight::flownOf(const CraftPtr& craft) {
+  Flown& f = flown[craft.get()];
+  f.craft = craft;
+  return f;
+}
+
+const Flight::Flown* Flight::flownOf(const Body& body) const {
+  const CraftPtr craft = body.craft.lock();
+  const auto at = craft ? flown.find(craft.get()) : flown.end();
+  return at == flown.end() ? nullptr : &at->second;
+}
+
+const Orbit* Flight::orbitOf(const Body& body) const {
+  const Flown* f = flownOf(body);
+  return f && f->orbit ? &*f->orbit : nullptr;
+}
+
+void Flight::unrail(Body& body) {
+  const CraftPtr craft = body.craft.lock();
+  if (!craft) return;
+  Flown& f = flownOf(craft);
+  if (atMouth(*craft)) {
+    f.station.reset();
+    craft->placed = false;
+    craft->world.clear();
+  }
+  if (f.orbit) f.orbit->onRails = false;
+}
+
+bool Flight::railed(const Body& body) const {
+  const Flown* f = flownOf(body);
+  return f && (f->approach || (f->orbit && f->orbit->onRails) || atMouth(*f->craft));
+}
+
+// ---- a frame
+
+void Flight::frame() {
+  auto& craft = view.civ().craft;
+  std::erase_if(craft, [](const CraftPtr& c) {
+    const BodyPtr body = c->live.lock();
+    return body && !body->alive;
+  });
+  std::erase_if(flown, [](const auto& entry) { return entry.second.craft.use_count() == 1; });
+  computeHill();
+  const int sys = view.shownSystem();
+  // A copy: a craft that settles may let the rules add others.
+  const std::vector<CraftPtr> all = craft;
+  for (const CraftPtr& c : all) {
+    if (const BodyPtr body = c->live.lock(); body && c->sys == sys) move(c, body);
+  }
+}
+
+void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
+  CraftRec& c = *craft;
+  Body& body = *craftBody;
+  Flown& f = flownOf(craft);
+  if (f.approach && stepApproach(f, body)) return;
+
+  const bool free = !f.orbit || !f.orbit->onRails;
+  if (free && view.civ().has(Tech::OBSTACLE_AVOIDANCE)) dodgeLive(c, body);
+
+  if (const BodyPtr mouth = view.sim.worm.body) {
+    if (atMouth(c)) return stationOf(craft, body, *mouth).apply(body);
+    if (free && std::hypot(body.x - mouth->x, body.y - mouth->y) < mouth->radius)
+      return enterWormhole(craft, craftBody);
+    if (free && c.destName.empty() && driftsToPark(body, *mouth)) {
+      parkAtMouth(craft, body);
+      return view.sim.toast(c.name + " is holding station beside the wormhole mouth");
+    }
+  }
+
+  Orbit& orbit = f.orbit ? *f.orbit : f.orbit.emplace();
+  if (orbit.onRails && (!orbit.railHost->alive || orbit.railHost->fallInto)) orbit.onRails = false;
+  if (orbit.onRails) {
+    propagate(body, orbit);
+  } else {
+    analyse(orbit, State::of(body));
+    if (orbit.stable && orbit.host->isStar == orbitsStars(c.kind)) rail(body, orbit);
+  }
+  const bool arrived = orbit.onRails && !c.placed;
+  if (orbit.onRails) {
+    settle(c, *orbit.host);
+  } else {
+    c.placed = false;
+    c.world.clear();
+  }
+  if (!c.destName.empty()) view.autopilot->watch(craft, body, arrived);
+}
+
+void Flight::settle(CraftRec& c, const Body& host) {
+  if (!c.placed) {
+    view.say(c.name + " reached a stable orbit around " + host.name);
+    Sfx::play(Sfx::ORBIT);
+    if (c.kind == Civ::SURVEY_SATELLITE) view.surveys->surveyLocal(c.sys, host.name);
+  }
+  c.placed = true;
+  c.world = host.name;
+}

@@ -1,0 +1,159 @@
+// Craft as live bodies: made from their records and written back, captured by the worlds they pass, and lost.
+#include <algorithm>
+#include <iterator>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/figures/craft_art.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/flight/prediction.h"
+
+namespace {
+
+constexpr double CRAFT_MASS = 1e-7;  // pulls nothing
+constexpr double CAPTURE = 0.45;     // of a world's sphere
+constexpr Argb BURN_FLASH = 0xFF66C8FF;
+
+std::string dv(double value) { return Civ::fixed(value, 2); }
+
+}  // namespace
+
+BodyPtr Flight::spawnBody(const CraftPtr& craft, const State& s) {
+  const auto body = std::make_shared<Body>(craft->name, CraftArt::color(craft->kind), false, s.x, s.y, s.vx,
+                                           s.vy, CRAFT_MASS);
+  body->craftKind = craft->kind;
+  body->craft = craft;
+  craft->live = body;
+  view.sim.scene.bodies.push_back(body);
+  return body;
+}
+
+void Flight::setOrigin(CraftRec& craft, std::string_view world) {
+  craft.launchBody = world;
+  craft.launchParent = parentName(world);
+  craft.refusedAt.clear();
+}
+
+bool Flight::homeMoon(const Body& body) const {
+  const Civ& civ = view.civ();
+  return body.moon && view.shownSystem() == civ.homeSys && parentName(body.name) == civ.homeWorld;
+}
+
+void Flight::lost(Body& body, std::string_view reason) {
+  body.alive = false;
+  if (const CraftPtr craft = body.craft.lock()) std::erase(view.civ().craft, craft);
+  view.say(body.name + " " + std::string(reason));
+}
+
+// An approach is saved as if it had ended.
+void Flight::syncCrafts() {
+  if (spheres.empty()) computeHill();
+  const BodyPtr anchor = view.sim.scene.anchorBody();
+  for (const CraftPtr& c : view.civ().craft) {
+    const BodyPtr body = c->live.lock();
+    if (!body || !body->alive) continue;
+    const Flown& f = flownOf(c);
+    State now = State::of(*body);
+    BodyPtr ref;
+    if (f.approach && f.approach->target->alive) {
+      ref = f.approach->target;
+      now = parkState(*f.approach);
+      c->world = ref->name;
+      c->placed = true;
+    } else {
+      if (c->placed && !c->world.empty()) ref = view.find(c->world);
+      if (!ref) ref = hostAt(body->x, body->y);
+      if (!ref) ref = anchor;
+      if (!ref) continue;
+    }
+    now = now - State::of(*ref);
+    c->ref = ref->name;
+    c->x = now.x;
+    c->y = now.y;
+    c->vx = now.vx;
+    c->vy = now.vy;
+  }
+}
+
+// ---- capture
+
+void Flight::substep() {
+  const int sys = view.shownSystem();
+  if (spheres.empty() || sys < 0) return;
+  for (const CraftPtr& c : view.civ().craft) {
+    if (c->sys != sys || c->kind == Civ::DYSON_COLLECTOR || c->kind == Civ::ASCENSION_GATE) continue;
+    const BodyPtr body = c->live.lock();
+    if (!body || !body->alive) continue;
+    const Orbit* orbit = orbitOf(*body);
+    if (!orbit || !orbit->onRails) pass(*c, *body);
+  }
+}
+
+// Worlds take a craft that comes into their ring, the smallest first, if it can afford to stay.
+void Flight::pass(CraftRec& c, Body& body) {
+  const Body* world = nullptr;
+  double ring = 1e18;
+  for (const auto& [b, hill] : spheres) {
+    if (b->isStar || !b->alive || b->fallInto) continue;
+    const double reach = CAPTURE * hill, dx = body.x - b->x, dy = body.y - b->y, d2 = dx * dx + dy * dy;
+    if (d2 > reach * reach) {
+      if (!c.refusedAt.empty() && d2 > 1.44 * reach * reach && b->name == c.refusedAt) c.refusedAt.clear();
+      continue;
+    }
+    if (reach >= ring || b->name == c.launchBody || b->name == c.launchParent || b->name == c.refusedAt)
+      continue;
+    if (!c.destName.empty() && b->name != c.destName) continue;
+    ring = reach;
+    world = b.get();
+  }
+  if (!world) return;
+
+  const Body& w = *world;
+  const State relative = State::of(body) - State::of(w);
+  Orbit orbit;
+  orbit.elements(relative, w.mass);
+  if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < 0.55 * ring / CAPTURE) {
+    flewHere(c, w, true);
+    setOrigin(c, w.name);
+    return;
+  }
+
+  auto burn = insertion(relative, w.mass, w.radius);
+  if (!c.destName.empty()) {  // a plain circle, where it can pay for that
+    const double r = relative.distance(), sense = relative.spin() >= 0 ? 1 : -1;
+    const double speed = sense * std::sqrt(w.mass / r);
+    const double vx = -speed * relative.y / r, vy = speed * relative.x / r;
+    const double cost = std::hypot(vx - relative.vx, vy - relative.vy);
+    if (r > 1.3 * safeHeight(w) && cost <= c.dv + 1e-9) burn = {vx, vy, cost};
+  }
+  if (!burn || burn->dv > c.dv + 1e-9) {
+    c.refusedAt = w.name;
+    if (burn)
+      view.say(c.name + " can't brake at " + w.name + ": needs " + dv(burn->dv) + " dv, has " + dv(c.dv));
+    return;
+  }
+  body.vx = w.vx + burn->vx;
+  body.vy = w.vy + burn->vy;
+  c.dv -= burn->dv;
+  setOrigin(c, w.name);
+  view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f);
+  view.say(c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
+  flewHere(c, w, false);
+}
+
+// Science for those who fly themselves.
+void Flight::flewHere(const CraftRec& c, const Body& world, bool clean) {
+  if (!c.destName.empty() || c.inbound) return;
+  Civ& civ = view.civ();
+  const double reward = std::min(civ.flyReward(c.sys, world.name, homeMoon(world), clean), civ.flyRoom());
+  if (reward <= 0) return;
+  const double today = std::floor(civ.day);
+  if (civ.flyDay != today) civ.flyUsed = 0;
+  civ.flyDay = today;
+  civ.flyUsed += reward;
+  civ.flyTotal += reward;
+  civ.res[Civ::SCIENCE] += reward;
+  civ.flown[Civ::key(c.sys, world.name)] = civ.day;
+  civ.visited.insert(c.sys);
+  view.say("Flown by hand to " + world.name + ": +" + Civ::fixed(reward, 0) + " science" +
+           (clean ? " · a clean arrival" : ""));
+}

@@ -1,0 +1,401 @@
+#include "civ/view/flight/prediction.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "civ/view/civ_view.h"
+
+namespace {
+
+constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
+constexpr double LONGEST = 320;  // time units
+constexpr int MOST_STEPS = 9000;
+constexpr double CAPTURE = 0.45, STAY = 0.55;  // of a body's sphere
+
+bool capturable(int kind) { return kind != Civ::DYSON_COLLECTOR && kind != Civ::ASCENSION_GATE; }
+bool solar(int kind) { return !capturable(kind) || kind == Civ::STAR_BASE; }
+
+std::string lowerFirst(std::string text) {
+  if (!text.empty() && text[0] >= 'A' && text[0] <= 'Z') text[0] = char(text[0] - 'A' + 'a');
+  return text;
+}
+
+}  // namespace
+
+std::optional<Insertion> insertion(const FlightState& s, double mass, double radius) {
+  const double r = s.distance();
+  if (r < 1e-9) return {};
+  const double h = s.spin();
+  const double e2 = 1 + h * h * 2 * ((s.vx * s.vx + s.vy * s.vy) / 2 - mass / r) / (mass * mass);
+  const double periapsis = h * h / ((std::sqrt(std::max(e2, 0.0)) + 1) * mass);
+  const double safe = 1.12 * radius + 0.02;
+  const double low = std::min(std::max(periapsis, 1.3 * safe), 0.95 * r);
+  if (low < 1.05 * safe) return {};
+  const double speed = (h >= 0 ? 1 : -1) * std::sqrt(2 * mass * low / (r * (r + low)));
+  const double vx = -s.y / r * speed, vy = s.x / r * speed;
+  return Insertion{vx, vy, std::hypot(vx - s.vx, vy - s.vy)};
+}
+
+// One flight, step by step. Worlds are told by their place in the ephemeris.
+struct FlightAhead {
+  using Place = Ephemeris::Place;
+  static constexpr size_t NONE = size_t(-1);
+
+  struct World {
+    double hill = 0;     // at the start
+    double capture = 0;  // it takes the craft within this; 0 never
+    double nearest = 1e18, pull = 0;
+    bool tried = false;    // braking there is impossible
+    bool watched = false;  // for a crossing of its orbit
+    double side = 0;       // of its orbit that the craft was on
+  };
+
+  CivView& view;
+  Ephemeris& sky;
+  const Course& course;
+  Prediction& p;
+  double spacing;
+
+  std::vector<Place> places{};
+  std::vector<World> worlds{};
+  size_t origin = NONE, destination = NONE, mouth = NONE, sun = NONE;
+  Place craft{};
+  double ax = 0, ay = 0, time = 0;
+
+  struct Pull {
+    float share = 0;
+    size_t strongest = 0;
+  } pull{};
+  size_t struck = NONE, captor = NONE;
+  double brakeDv = 0;
+  bool braked = false;
+  size_t unaffordable = NONE, swerved = NONE;
+  double neededDv = 0;
+
+  const Body& body(size_t i) const { return *sky.bodies[i]; }
+  size_t indexOf(const BodyPtr& b) const {
+    const auto at = b ? std::ranges::find(sky.bodies, b) : sky.bodies.end();
+    return at == sky.bodies.end() ? NONE : size_t(at - sky.bodies.begin());
+  }
+  FlightState relativeTo(size_t i) const {
+    return {craft.x - places[i].x, craft.y - places[i].y, craft.vx - places[i].vx, craft.vy - places[i].vy};
+  }
+  double distanceTo(size_t i) const { return std::hypot(craft.x - places[i].x, craft.y - places[i].y); }
+
+  void prepare(const BodyPtr& originBody) {
+    sky.at(0, places);
+    origin = indexOf(originBody);
+    destination = indexOf(course.destination);
+    mouth = indexOf(view.sim.worm.body);
+    craft = {course.state.x, course.state.y, course.state.vx, course.state.vy};
+    const std::string parent = view.flight->parentName(course.origin);
+    worlds.resize(places.size());
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      const Body& b = body(i);
+      World& w = worlds[i];
+      w.hill = i == mouth ? 0 : view.flight->hillOf(b);
+      const bool takes = capturable(course.kind) && i != mouth && i != origin && !b.isStar &&
+                         b.name != parent && (!course.destinationOnly || i == destination);
+      w.capture = takes ? CAPTURE * w.hill : 0;
+      if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
+    }
+    if (sun != NONE) {
+      for (size_t i = 0; i < worlds.size(); ++i)
+        worlds[i].watched = !body(i).isStar && !body(i).moon && !body(i).small && i != origin && i != mouth;
+    }
+    p.missed = destination != NONE;
+    if (p.missed) p.ring = worlds[destination].capture;
+    accelerate();
+  }
+
+  void accelerate() {
+    double ownX = 0, ownY = 0, otherX = 0, otherY = 0, strongest = 0;
+    for (size_t i = 0; i < places.size(); ++i) {
+      if (i == mouth) continue;
+      const double dx = places[i].x - craft.x, dy = places[i].y - craft.y;
+      const double d2 = dx * dx + dy * dy + Scene::SOFTENING2, k = body(i).mass / (d2 * std::sqrt(d2));
+      if (body(i).isStar || i == origin) {
+        ownX += k * dx;
+        ownY += k * dy;
+      } else {
+        otherX += k * dx;
+        otherY += k * dy;
+        if (body(i).mass / d2 > strongest) strongest = body(i).mass / d2, pull.strongest = i;
+      }
+    }
+    ax = ownX + otherX;
+    ay = ownY + otherY;
+    const double other = std::hypot(otherX, otherY);
+    pull.share = float(other / (other + std::hypot(ownX, ownY) + 1e-12));
+    double& most = worlds[pull.strongest].pull;
+    if (strongest > 0) most = std::max(most, double(pull.share));
+  }
+
+  // Short near bodies, where paths bend.
+  double stepLength() const {
+    size_t near = 0;
+    double least = 1e18;
+    for (size_t i = 0; i < places.size(); ++i)
+      if (const double d = distanceTo(i) - body(i).radius; d < least) least = d, near = i;
+    return std::clamp(std::max(least, 0.02) * 0.03 / (relativeTo(near).speed() + 0.2), 0.002, 0.12);
+  }
+
+  void kick(double h) {
+    craft.vx += ax * h;
+    craft.vy += ay * h;
+  }
+
+  void step(double h) {
+    kick(h / 2);
+    craft.x += craft.vx * h;
+    craft.y += craft.vy * h;
+    time += h;
+    sky.at(time, places);
+    accelerate();
+    kick(h / 2);
+  }
+
+  void watchCrossings() {
+    if (sun == NONE) return;
+    const double r = distanceTo(sun);
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      World& w = worlds[i];
+      if (!w.watched) continue;
+      const double side = r - std::hypot(places[i].x - places[sun].x, places[i].y - places[sun].y);
+      if (side * w.side < 0 && p.crossings.size() < MOST_CROSSINGS) {
+        p.crossings.push_back({sky.bodies[i], {places[i].x, places[i].y}});
+        w.watched = false;
+      }
+      w.side = side;
+    }
+  }
+
+  void swerve() {
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      if (i == destination || i == mouth) continue;
+      const auto by = Flight::dodge({craft.x, craft.y, craft.vx, craft.vy},
+                                    {places[i].x, places[i].y, places[i].vx, places[i].vy}, body(i).radius);
+      if (!by) continue;
+      craft.vx += by->dvx;
+      craft.vy += by->dvy;
+      swerved = i;
+    }
+  }
+
+  void remember() {
+    auto& path = p.path;
+    if (!path.empty() &&
+        std::fabs(craft.x - double(path.back().x)) + std::fabs(craft.y - double(path.back().y)) <= spacing)
+      return;
+    if (path.size() == MOST_POINTS) {
+      for (size_t i = 0; i < MOST_POINTS / 2; ++i) path[i] = path[2 * i];
+      path.resize(MOST_POINTS / 2);
+      spacing *= 2;
+    }
+    Prediction::Point& at = path.emplace_back();
+    at.x = float(craft.x);
+    at.y = float(craft.y);
+    at.pull = pull.share;
+    if (origin == NONE) return;
+    at.originX = float(places[origin].x);
+    at.originY = float(places[origin].y);
+  }
+
+  void measure(int steps) {
+    if (steps % 3 == 0) {
+      for (size_t i = 0; i < worlds.size(); ++i)
+        if (worlds[i].capture > 0)
+          worlds[i].nearest = std::min(worlds[i].nearest, distanceTo(i) / worlds[i].capture);
+    }
+    if (destination == NONE) return;
+    if (const double d = distanceTo(destination); d < p.missDistance) {
+      p.missDistance = d;
+      p.closest = {craft.x, craft.y};
+      p.closestBody = {places[destination].x, places[destination].y};
+    }
+  }
+
+  bool contact() {
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      const double d = distanceTo(i);
+      if (d < body(i).radius) {
+        struck = i;
+        return true;
+      }
+      World& w = worlds[i];
+      if (d < w.capture && !w.tried && brakeAt(i)) return true;
+    }
+    return false;
+  }
+
+  bool brakeAt(size_t i) {
+    const Body& b = body(i);
+    FlightState s = relativeTo(i);
+    p.orbit.elements(s, b.mass);
+    if (p.orbit.bound && p.orbit.peri > Flight::safeHeight(b) && p.orbit.apo < STAY * worlds[i].hill) {
+      captor = i;
+      return true;
+    }
+    const auto burn = insertion(s, b.mass, b.radius);
+    if (burn && burn->dv <= course.dv + 1e-9) {
+      s.vx = burn->vx;
+      s.vy = burn->vy;
+      p.orbit.elements(s, b.mass);
+      captor = i;
+      braked = true;
+      brakeDv = burn->dv;
+      return true;
+    }
+    worlds[i].tried = true;
+    if (burn && unaffordable == NONE) unaffordable = i, neededDv = burn->dv;
+    return false;
+  }
+
+  size_t hostNow() const {
+    size_t host = NONE;
+    double smallest = 1e18;
+    for (size_t i = 0; i < worlds.size(); ++i)
+      if (i != mouth && worlds[i].hill < smallest && distanceTo(i) < worlds[i].hill)
+        host = i, smallest = worlds[i].hill;
+    return host;
+  }
+
+  bool settled() {
+    const size_t host = hostNow();
+    if (host == NONE || body(host).isStar != solar(course.kind)) return false;
+    const Body& b = body(host);
+    const double hill = worlds[host].hill, least = b.isStar ? 2.5 * b.radius + 2 : Flight::safeHeight(b);
+    p.orbit.elements(relativeTo(host), b.mass);
+    if (!p.orbit.bound || p.orbit.peri <= least || (hill <= 1e11 && p.orbit.apo >= STAY * hill)) return false;
+    captor = host;
+    return true;
+  }
+
+  void fly() {
+    const bool avoids = view.civ().has(Tech::OBSTACLE_AVOIDANCE);
+    for (int steps = 1; steps <= MOST_STEPS && time < LONGEST; ++steps) {
+      step(stepLength());
+      watchCrossings();
+      if (avoids) swerve();
+      remember();
+      measure(steps);
+      if (contact() || (steps % 8 == 0 && settled())) return;
+    }
+  }
+
+  // ---- what came of it
+
+  void tell() {
+    p.days = time / CivView::DAY;
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      if (worlds[i].nearest < p.nearestShare) p.nearestShare = worlds[i].nearest, p.nearest = sky.bodies[i];
+    }
+    findBend();
+    if (struck != NONE && struck == mouth) {
+      p.end = Prediction::ARRIVES;
+      p.body = sky.bodies[mouth];
+      p.text = "Into the " + lowerFirst(p.body->name) + " · it comes out on the other side";
+    } else if (struck != NONE) {
+      tellImpact();
+    } else if (captor != NONE) {
+      tellCapture();
+    } else {
+      tellDrift();
+    }
+    if (p.end != Prediction::IMPACT && swerved != NONE) p.text += " · swerves around " + body(swerved).name;
+    if (!p.bentBy.empty()) p.text += " · bent by " + p.bentBy + "'s gravity";
+  }
+
+  void findBend() {
+    const std::string parent = view.flight->parentName(course.origin);
+    double most = 0.5;
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      const Body& b = body(i);
+      if (i == struck || i == origin || i == captor || b.isStar || b.name == parent) continue;
+      if (worlds[i].pull > most) most = worlds[i].pull, p.bentBy = b.name;
+    }
+  }
+
+  void tellImpact() {
+    p.end = Prediction::IMPACT;
+    p.body = sky.bodies[struck];
+    p.text = "Impact: " + p.body->name;
+    p.impacted = true;
+    p.impact = {craft.x, craft.y};
+    p.impactBody = {places[struck].x, places[struck].y};
+  }
+
+  void tellCapture() {
+    const BodyPtr& host = sky.bodies[captor];
+    p.end = Prediction::ARRIVES;
+    p.body = p.orbit.host = host;
+    p.missed = p.missed && captor != destination;
+    p.captureBody = {places[captor].x, places[captor].y};
+    p.orbitCentre = captor == origin ? Prediction::Spot{host->x, host->y} : p.captureBody;
+    p.marked = captor != origin && !host->isStar;
+    const std::string heights = Civ::fmt(p.orbit.peri) + "–" + Civ::fmt(p.orbit.apo);
+    p.text = braked ? "Captured by " + host->name + " · brakes " + Civ::fixed(brakeDv, 2) + " dv · orbit " +
+                          heights
+                    : "Stable orbit · " + host->name + " · " + heights;
+  }
+
+  void tellDrift() {
+    size_t host = hostNow();
+    if (host == NONE) host = 0;
+    const Body& b = body(host);
+    p.orbit.elements(relativeTo(host), b.mass);
+    p.body = sky.bodies[host];
+    p.end = Prediction::FAILURE;
+    if (unaffordable != NONE) {
+      p.end = Prediction::WARNING;
+      p.text = "Reaches " + body(unaffordable).name + ", but braking needs " + Civ::fixed(neededDv, 2) +
+               " dv (" + Civ::fixed(course.dv, 2) + " available)";
+    } else if (!p.orbit.bound) {
+      p.text = "Escape trajectory";
+    } else if (b.isStar) {
+      p.end = Prediction::WARNING;
+      p.text = solar(course.kind) ? "Orbit too close to " + b.name
+                                  : "Solar orbit · aim through a planet's dashed capture ring";
+    } else {
+      p.text = "Unstable orbit around " + b.name + (solar(course.kind) ? " · needs a solar orbit" : "");
+    }
+  }
+
+  // The world it leaves moves on during the flight, but the player sees it where it is now. So the path
+  // follows it nearby, and the system far away.
+  void anchorPath() {
+    if (origin == NONE || body(origin).isStar) return;
+    const Body& from = body(origin);
+    const double reach = view.flight->hillOf(from);
+    double weight = 1;
+    for (Prediction::Point& at : p.path) {
+      if (struck != origin) {
+        const double away = std::hypot(double(at.x - at.originX), double(at.y - at.originY));
+        weight = std::min(weight, 1 - Flight::smooth(away / reach));
+        if (weight <= 0) break;
+      }
+      at.x += float(weight * (from.x - double(at.originX)));
+      at.y += float(weight * (from.y - double(at.originY)));
+    }
+  }
+};
+
+void Predictor::predict(const Course& course, double spacing, Prediction& result) {
+  std::vector<Prediction::Point> points = std::move(result.path);
+  points.clear();
+  result = {};
+  result.path = std::move(points);
+
+  const BodyPtr origin = view.find(course.origin), mouth = view.sim.worm.body;
+  std::vector<BodyPtr> wanted;
+  for (const BodyPtr& b : {origin, course.destination, mouth})
+    if (b && b->alive) wanted.push_back(b);
+  ephemeris.follow(view.sim.scene, wanted, mouth);
+  if (ephemeris.bodies.empty()) return;
+
+  FlightAhead ahead{view, ephemeris, course, result, spacing};
+  ahead.prepare(origin);
+  ahead.fly();
+  ahead.tell();
+  ahead.anchorPath();
+}

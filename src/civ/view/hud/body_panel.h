@@ -1,0 +1,72 @@
+// The panel of the selected body: lines that say what it is and what goes on there, and buttons for what can
+// be done. It is written anew in every frame.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "civ/rules/civ.h"
+#include "gfx/canvas.h"
+#include "world/bodies/body.h"
+
+class CivView;
+
+class BodyPanel {
+ public:
+  enum Tone : Argb {
+    GOOD = 0xFF5BE37D,
+    WARNING = 0xFFFFC857,
+    DANGER = 0xFFFF5A5A,
+    UNDER_WAY = 0xFF66C8FF,
+    HINT = 0x9966C8FF,
+    FIGURES = 0xCCFFFFFF,
+    QUIET = 0x99FFFFFF,
+    NATURE = 0xFF9FD8FF,
+    STRAINED = 0xFFFFB070,
+  };
+  struct Line {
+    std::string text;
+    Argb color;
+  };
+  struct Action {
+    int id, icon;
+    std::string label;
+    bool enabled = true;
+  };
+  // How a world's surface divides, and which share of each zone its one or two peoples use.
+  struct Zones {
+    Civ::Zones share{}, usedA{}, usedB{};
+    Argb colorA = 0, colorB = 0;
+    size_t line = 0;  // it stands above
+  };
+
+  explicit BodyPanel(CivView& view) : view(view) {}
+
+  void draw(Canvas& canvas);                     // of the selected body
+  void describe(const BodyPtr& body);            // fills what follows
+  void line(std::string_view text, Argb color);  // in the words of the player's species
+  void action(int id, int icon, std::string label, bool enabled = true);
+
+  std::string kind;
+  Argb kindColor = 0;
+  std::vector<Line> lines;
+  std::vector<Action> actions;
+  std::optional<Zones> zones;
+
+ private:
+  void describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft);
+  void describeNature(const BodyPtr& body);
+  // The buttons in order, how many stand in each row, and how wide each must be.
+  struct ActionRows {
+    std::vector<size_t> counts;
+    std::vector<float> widths;
+  };
+  ActionRows arrange(float room) const;
+  void placeActions(const ActionRows& rows, float left, float y, float room) const;
+  void drawZones(Canvas& canvas, const RectF& bar) const;
+
+  CivView& view;
+};

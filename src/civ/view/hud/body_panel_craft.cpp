@@ -1,0 +1,206 @@
+// What the panel says of a selected craft, and what it can be told to do.
+#include <algorithm>
+#include <cmath>
+
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/figures/craft_art.h"
+#include "civ/view/flight/craft_texts.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/flight/surveys.h"
+#include "civ/view/hud/body_panel.h"
+#include "civ/view/launch/aim.h"
+#include "ui/command_ids.h"
+
+namespace {
+
+constexpr double BASE_CREW = 20;  // a star base needs to run
+
+struct CraftSection {
+  BodyPanel& panel;
+  const CivView& view;
+  Civ& civ;
+  const CraftRec& craft;
+  const Body& body;
+  const Orbit* orbit;
+  bool atMouth;
+
+  const Body* host() const { return orbit ? orbit->host.get() : nullptr; }
+  // The world that it has settled to orbit.
+  const Body* world() const { return craft.placed && host() && !host()->isStar ? host() : nullptr; }
+
+  void tellOrbit() const {
+    const std::string around = host() ? "around " + host()->name : "";
+    if (atMouth) {
+      panel.line("Holding station beside the wormhole mouth · burn or tap Leave to go", BodyPanel::GOOD);
+    } else if (craft.placed && host()) {
+      panel.line("Stable orbit " + around + " · " + Civ::fmt(orbit->peri) + "–" + Civ::fmt(orbit->apo),
+                 BodyPanel::GOOD);
+    } else if (craft.placed || !host() || !orbit->bound) {
+      panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
+    } else if (host()->isStar) {
+      panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
+    } else {
+      const bool low = orbit->peri < Flight::safeHeight(*host());
+      panel.line("Unstable orbit " + around + (low ? " · will hit the surface" : " · too wide"),
+                 BodyPanel::WARNING);
+    }
+  }
+
+  void tellCourse() const {
+    if (!craft.destName.empty()) {
+      panel.line("Autopilot: heading for " + craft.destName + " · corrects course and parks in orbit",
+                 BodyPanel::UNDER_WAY);
+    } else if (!craft.placed) {
+      panel.line("Capture assist: crossing a planet's capture ring brakes into orbit automatically",
+                 BodyPanel::HINT);
+    }
+    panel.line("Delta-v " + Civ::fixed(craft.dv, 2) + " of " + Civ::fixed(civ.craftDv(craft.kind), 1) +
+                   "  ·  upkeep " + Civ::fmt(Civ::KIND_UPKEEP[size_t(craft.kind)]) + " cr/day",
+               BodyPanel::FIGURES);
+    panel.line(std::string(Civ::KIND_DESC[size_t(craft.kind)]) + PanelTexts::craftStatus(civ, craft, orbit),
+               BodyPanel::QUIET);
+  }
+
+  void offerFlight() const {
+    const bool aiming = view.aim->mode == Aim::BURN;
+    panel.action(Cmd::BURN, 40, aiming ? "Cancel" : "Burn", craft.dv > 0.01);
+    panel.action(Cmd::BRAKE, 48, "Brake", craft.dv > 0.005);
+    if (atMouth) {
+      panel.action(Cmd::MOUTH_STATION, 43, "Leave mouth");
+    } else if (view.flight->nearMouth(body) && !view.flight->railed(body)) {
+      panel.action(Cmd::MOUTH_STATION, 43, "Hold at mouth");
+    }
+    if (civ.has(Tech::GUIDANCE_COMPUTERS)) panel.action(Cmd::CIRCULARIZE, 43, "Circularize");
+    const bool drops = craft.kind == Civ::ORBITAL_STATION || craft.kind == Civ::COLONY_STARSHIP;
+    if (drops && craft.placed) panel.action(Cmd::DROP, 39, "Drop");
+  }
+
+  void operation(int op) const {
+    const auto i = size_t(op);
+    const std::string name(Civ::OP_NAMES[i]), &at = host()->name;
+    if (!civ.opReady(craft.sys, at, op)) {
+      panel.line(
+          "🔒 " + name + " · study first: " + PanelTexts::studyNeeds(civ, craft.sys, at, Civ::OP_STUDIES[i]),
+          BodyPanel::QUIET);
+      return;
+    }
+    const WorldOp* built = civ.worldOp(craft.sys, at, op);
+    const int next = built ? built->level + 1 : 1;
+    if (built) {
+      panel.line(PanelTexts::operationLine(civ, *built), PanelTexts::operationColor(*built));
+      if (built->level >= int(Civ::OP_LEVEL_MUL.size())) return;
+    } else {
+      panel.line(name + " · " + std::string(Civ::OP_DESC[i]), BodyPanel::FIGURES);
+    }
+    panel.action(Cmd::WORLD_OPERATION + op, 21,
+                 std::string(Civ::OP_SHORT[i]) + (built ? " Lv" + std::to_string(next) : ""),
+                 civ.afford(Civ::opCost(op, next)));
+  }
+
+  void station() const {
+    if (!world()) return;
+    for (int op : Civ::opsFor(world()->type, world()->ringed)) operation(op);
+    if (craft.dormantDays > 0) return;
+    const auto served = std::ranges::count_if(civ.colonies, [&](const Colony& c) {
+      return c.sys == craft.sys &&
+             (c.world == craft.world || civ.worlds->parentOf(c.sys, c.world) == craft.world);
+    });
+    if (served > 0) {
+      panel.line("Serving " + std::to_string(served) + (served == 1 ? " colony" : " colonies") + " on " +
+                     craft.world + " and its moons · +15% output and population cap",
+                 BodyPanel::GOOD);
+    } else {
+      panel.line("Boosts colonies on " + craft.world + " and its moons by +15% once you settle them",
+                 BodyPanel::QUIET);
+    }
+  }
+
+  // The active colony nearest to it, which its shuttles serve.
+  const Colony* shuttleColony() const {
+    const Colony* nearest = nullptr;
+    double least = INFINITY;
+    for (const Colony& c : civ.colonies) {
+      if (c.sys != craft.sys || !c.active) continue;
+      const BodyPtr at = view.find(c.world);
+      const double distance = at ? std::hypot(at->x - body.x, at->y - body.y) : INFINITY;
+      if (distance < least) least = distance, nearest = &c;
+    }
+    return nearest;
+  }
+
+  void starBase() const {
+    const bool manned = craft.crew >= BASE_CREW;
+    panel.line("Crew " + Civ::fmtPop(craft.crew) + " of " + Civ::fmtPop(civ.baseCrewCap()) + " · needs " +
+                   Civ::fmtPop(BASE_CREW) + " to run",
+               manned ? BodyPanel::GOOD : BodyPanel::WARNING);
+    if (!craft.placed) {
+      panel.line("Reach a stable orbit around the star to open the base", BodyPanel::WARNING);
+    } else if (manned) {
+      const Colony* colony = shuttleColony();
+      panel.line("Active · satellites reach " + std::to_string(civ.satRange()) + " jumps" +
+                     (colony ? " · shuttles to " + colony->world : ""),
+                 BodyPanel::GOOD);
+    } else if (civ.res[Civ::FOOD] <= 0) {
+      panel.line("Understaffed · no food: crew leaving", BodyPanel::WARNING);
+    } else {
+      panel.line(std::string("Understaffed · crew arriving") +
+                     (civ.ownsColonyIn(craft.sys) ? " from your worlds here"
+                                                  : " slowly: settle a world in this system to speed it up"),
+                 BodyPanel::WARNING);
+    }
+  }
+
+  void survey() const {
+    if (!craft.placed) {
+      panel.line("Reach a stable orbit to start mapping this system", BodyPanel::WARNING);
+    } else if (view.surveys->systemSurveyed(craft.sys)) {
+      panel.line("System mapped ✓ · every world's deposits are known", BodyPanel::GOOD);
+    } else {
+      panel.line("Mapping the system · " + Civ::fixed(view.surveys->systemProgress(craft.sys), 0) + " of " +
+                     Civ::fixed(Surveys::SYSTEM_DAYS, 0) + " days",
+                 BodyPanel::UNDER_WAY);
+    }
+  }
+
+  void study(int study) const {
+    if (!world()) return;
+    const auto s = size_t(study);
+    const std::string name(Civ::STUDY_NAMES[s]), &at = world()->name;
+    if (!(Civ::studiesUseful(world()->type, world()->ringed) >> study & 1)) {
+      panel.line(craft.kind == Civ::RING_SURVEYOR && !world()->ringed
+                     ? "Nothing to study: " + at + " has no rings"
+                     : "Nothing for a " + lower(name) + " to find on " + at,
+                 BodyPanel::WARNING);
+    } else if (civ.studied(craft.sys, at, study)) {
+      panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%",
+                 BodyPanel::GOOD);
+    } else {
+      panel.line(name + " of " + at + " · " + Civ::fixed(civ.studyProgress(craft.sys, at, study), 0) +
+                     " of " + Civ::fixed(Civ::STUDY_DAYS[s], 0) + " days",
+                 BodyPanel::UNDER_WAY);
+    }
+  }
+};
+
+}  // namespace
+
+void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
+  kind = Civ::KIND_NAMES[size_t(craft->kind)];
+  kindColor = CraftArt::color(craft->kind);
+  if (craft->dormantDays > 0) {
+    line("⚡ No power · solar flare · back in " + Civ::fixed(std::ceil(craft->dormantDays), 0) + " days",
+         DANGER);
+  }
+  const CraftSection section{
+      *this, view, view.civ(), *craft, *body, view.flight->orbitOf(*body), view.flight->atMouth(*craft)};
+  section.tellOrbit();
+  section.tellCourse();
+  section.offerFlight();
+  if (craft->kind == Civ::ORBITAL_STATION) section.station();
+  if (craft->kind == Civ::STAR_BASE) section.starBase();
+  if (craft->kind == Civ::SURVEY_SATELLITE) section.survey();
+  if (const int study = Civ::studyOf(craft->kind); study >= 0) section.study(study);
+  action(Cmd::REFUEL, 21, "Refuel");
+  action(Cmd::SCRAP, 25, "Scrap");
+}

@@ -1,0 +1,317 @@
+// What the panel says of stars and worlds, of the colonies there, and what can be built.
+#include <algorithm>
+#include <cmath>
+
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/war.h"
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/flight/craft_texts.h"
+#include "civ/view/hud/body_panel.h"
+#include "ui/command_ids.h"
+#include "world/bodies/body_renderer.h"
+#include "world/catalogue/tags.h"
+#include "world/galaxy/wilds.h"
+
+namespace {
+
+constexpr Argb PLAYER_COLOR = 0xFFFFD166;
+constexpr std::array<std::string_view, 3> HOME_CITIES{
+    "Your species is aquatic · its cities rise from the seas",
+    "Your species lives on land · its cities spread over the continents",
+    "Your species is robotic · its cities are cut into the rock"};
+
+std::string percent(double share) { return Civ::fixed(100 * share, 0) + "%"; }
+std::string daysLeft(double days) { return Civ::fixed(std::ceil(days), 0) + " days"; }
+
+std::string_view welcome(double habitability) {
+  return habitability >= 1.1    ? "Welcoming"
+         : habitability >= 1    ? "Mild"
+         : habitability >= 0.85 ? "Tolerable"
+         : habitability >= 0.65 ? "Harsh"
+                                : "Hostile";
+}
+
+struct NatureSection {
+  BodyPanel& panel;
+  const CivView& view;
+  Civ& civ;
+  Body& body;
+  int sys;
+  const Colony* colony = civ.colony(sys, body.name);  // or an outpost of machines
+  bool settled = colony && colony->active;
+  const RCol* theirs = body.isStar ? nullptr : civ.rivalAt(sys, body.name);
+  const Rival* rival = theirs ? civ.rival(theirs->rival) : nullptr;
+
+  // ---- a star
+  void star() const {
+    const Galaxy::StarSys& star = *view.sysAt(sys);
+    if (sys != civ.homeSys) {
+      const double hab = Civ::STAR_HAB[size_t(star.kind)];
+      panel.line(std::string(welcome(hab)) + " star · colony capacity ×" + Civ::fixed(hab, 2) + " · " +
+                     std::string(Civ::STAR_HAB_NOTE[size_t(star.kind)]),
+                 hab >= 1      ? BodyPanel::GOOD
+                 : hab >= 0.85 ? BodyPanel::FIGURES
+                 : hab >= 0.65 ? BodyPanel::WARNING
+                               : BodyPanel::DANGER);
+    }
+    const auto wilds = Wilds::of(view.galaxy());
+    if (const std::string region = wilds->line(star); !region.empty()) {
+      panel.line("◈ " + Wilds::cap1(region),
+                 Color::withAlpha(Wilds::KINDS[size_t(wilds->kindAt(star))].color, 0xFF));
+    }
+    for (const SysMod& mod : civ.sysMods) {
+      if (mod.sys != sys) continue;
+      panel.line(mod.text + " · " + daysLeft(mod.days) + " left",
+                 mod.factor >= 1 ? BodyPanel::GOOD : BodyPanel::WARNING);
+    }
+    for (const auto& [where, days] : civ.novae) {
+      if (where == sys && days > 0)
+        panel.line("COLLAPSING · supernova in about " + daysLeft(days) + "!", BodyPanel::DANGER);
+    }
+    const bool collectors = civ.has(Tech::DYSON_COLLECTOR);
+    panel.line(
+        "Star · mass " + Civ::fmt(body.mass) + (collectors ? " · Dyson collectors can orbit here" : ""),
+        BodyPanel::QUIET);
+    if (!collectors) return;
+    for (const std::string& text : civ.swarmCard(sys)) panel.line(text, BodyPanel::QUIET);
+  }
+
+  // ---- a world
+  void deposits() const {
+    const Worlds::Deposits d = civ.worlds->deposits(sys, body.name, body.type);
+    const std::string life = civ.robotic() ? "Energy " + Civ::fixed(civ.energyRich(d), 1)
+                                           : "Fertility " + Civ::fixed(d.fertility, 1);
+    panel.line(life + "  ·  Structurals " + Civ::fixed(d.seams[0], 1) + "  ·  Volatiles " +
+                   Civ::fixed(d.seams[1], 1) + "  ·  Exotics " + Civ::fixed(d.seams[2], 1),
+               BodyPanel::FIGURES);
+  }
+
+  std::string roomNote(const Civ::Zones& share) const {
+    const auto room = [&](const Civ::Zones& zones) {
+      return civ.canSettle(body.type) ? Civ::baseCap(civ.species, body.type, zones, body.moon, body.mass) : 0;
+    };
+    const double people = room(share);
+    if (rival && !civ.mayShare(*theirs)) return "the " + rival->name + " live here";
+    if (people > 0 && rival) {
+      return "room for " + Civ::fmtPop(room(Civ::sharedZones(civ.species, rival->species, share))) +
+             " of your people beside them";
+    }
+    if (people > 0) return "room for " + Civ::fmtPop(people) + " of your people";
+    return civ.needsDomes(body.type) ? "needs Habitat Domes" : "no room for your species";
+  }
+
+  // Where both live, each zone is split by how well it suits them.
+  void zones() const {
+    BodyPanel::Zones bar;
+    bar.share = civ.worlds->zones(sys, body.name, body.type, body.mass);
+    bar.colorA = settled || !rival ? PLAYER_COLOR : rival->color;
+    bar.colorB = rival ? rival->color : 0;
+    bar.line = panel.lines.size();
+    for (size_t z = 0; z < bar.share.size(); ++z) {
+      const double fit = Civ::ZONE_FIT[size_t(civ.species)][z];
+      const double mine =
+          settled && colony->cap > 0 ? std::min(colony->pop / colony->cap, 1.0) * std::min(fit, 1.0) : 0;
+      const double theirFit = rival ? Civ::ZONE_FIT[size_t(rival->species)][z] : 0;
+      const double others =
+          rival ? std::min(theirs->pop / std::max(theirs->cap, 1.0), 1.0) * std::min(theirFit, 1.0) : 0;
+      if (settled && rival) {
+        const double split = fit + theirFit > 0 ? fit / (fit + theirFit) : 0.5;
+        bar.usedA[z] = mine * split;
+        bar.usedB[z] = others * (1 - split);
+      } else {
+        bar.usedA[z] = settled ? mine : others;
+      }
+    }
+    panel.zones = bar;
+    panel.line("Ocean " + percent(bar.share[Civ::OCEAN]) + " · Land " + percent(bar.share[Civ::LAND]) +
+                   " · Rock " + percent(bar.share[Civ::ROCK]) + " · " + roomNote(bar.share),
+               BodyPanel::NATURE);
+    if (!rival) return;
+    const bool capital = rival->capitalSys == sys && rival->capitalWorld == body.name;
+    panel.line("The " + rival->full() + (capital ? " homeworld" : " colony") + " · " +
+                   Civ::fmtPop(theirs->pop) + " of " + Civ::fmtPop(theirs->cap) + " · " +
+                   std::string(SPECIES_WORD[size_t(rival->species)]) + " · " +
+                   lower(Civ::moodName(rival->mood)),
+               rival->color);
+  }
+
+  void operations() const {
+    for (int op : Civ::opsFor(body.type, body.ringed)) {
+      const std::string name = "⚙ " + std::string(Civ::OP_NAMES[size_t(op)]);
+      if (const WorldOp* built = civ.worldOp(sys, body.name, op)) {
+        panel.line("⚙ " + PanelTexts::operationLine(civ, *built), PanelTexts::operationColor(*built));
+      } else if (civ.opReady(sys, body.name, op)) {
+        panel.line(name + " possible · an Orbital Station here can build it", BodyPanel::UNDER_WAY);
+      } else {
+        panel.line(name + " · study with " +
+                       PanelTexts::studyNeeds(civ, sys, body.name, Civ::OP_STUDIES[size_t(op)]),
+                   BodyPanel::QUIET);
+      }
+    }
+  }
+
+  void world() const {
+    const bool known = colony || civ.doneKeys.contains(Civ::key(sys, body.name));
+    if (known) {
+      deposits();
+    } else if (!body.visitorKind) {
+      panel.line(
+          civ.has(Tech::SURVEY_SATELLITES)
+              ? "Unsurveyed · put a Survey Satellite in orbit anywhere in this system to map its deposits"
+              : "Unsurveyed · research Survey Satellites to map deposits from orbit",
+          BodyPanel::QUIET);
+    }
+    if (!body.small && Civ::solid(body.type) && body.type != Civ::COMET) zones();
+    if (const int tag = civ.tagOf(sys, body.name)) {
+      panel.line("★ " + std::string(Tag::name(tag)) + " · " + std::string(Tag::description(tag)),
+                 BodyPanel::WARNING);
+    }
+    if (known) operations();
+  }
+
+  // ---- the player's colony
+  void people() const {
+    const Colony& c = *colony;
+    const double fed = c.connected ? civ.fed : c.fedLevel;
+    const auto [note, color] =
+        c.hungry ? std::pair{" · STARVING (" + percent(fed) + " fed)", BodyPanel::DANGER}
+        : c.foodLimited
+            ? std::pair{std::string(" · food-limited: the harvest only just covers it"), BodyPanel::STRAINED}
+        : c.pop < 0.98 * c.cap
+            ? std::pair{std::string(" · growing"), BodyPanel::GOOD}
+            : std::pair{std::string(civ.crowdStrain > 0.5 ? " · full: people want room" : " · at capacity"),
+                        civ.overcrowded ? BodyPanel::STRAINED : BodyPanel::GOOD};
+    panel.line("Settlement · " + Civ::fmtPop(c.pop) + " of " + Civ::fmtPop(c.cap) + note, color);
+
+    const bool wet = BodyRenderer::hasWater(body);
+    if (civ.isHome(c)) {
+      panel.line(HOME_CITIES[size_t(civ.species)], BodyPanel::NATURE);
+    } else if (wet && (body.type == Civ::OCEAN_WORLD ? !civ.robotic() : civ.aquatic())) {
+      panel.line("Floating cities out on the ocean", BodyPanel::NATURE);
+    }
+    if (rival && rival->met) {
+      panel.line("Shared with the " + rival->name + " · " + Civ::fmtPop(theirs->pop) +
+                     " of them · you keep " + percent(c.share()) + " of the output",
+                 rival->color);
+    }
+    if (const CraftRec* station = civ.stationOver(c)) {
+      panel.line("🛰 " + station->name + " overhead · +15% output and population cap",
+                 BodyPanel::UNDER_WAY);
+    }
+  }
+
+  void industry() const {
+    const Colony& c = *colony;
+    std::string built;
+    if (c.farmLevel > 0)
+      built += std::string(civ.farmNameOf(c)) + " Lv" + std::to_string(c.farmLevel) + "   ";
+    if (c.mineLevel > 0) built += "Mine Lv" + std::to_string(c.mineLevel) + "   ";
+    if (c.telescope) built += "Telescope   ";
+    if (c.spaceport) built += "Spaceport   ";
+    panel.line(built + (c.connected ? "Linked to network" : "Not linked: goods pile up here"),
+               c.connected ? BodyPanel::FIGURES : BodyPanel::WARNING);
+
+    std::string rates;
+    for (size_t r = 0; r < c.out.size(); ++r) {
+      if (std::abs(c.out[r]) > 0.05)
+        rates += Civ::fmtRate(c.out[r]) + " " + lower(Civ::resShort(civ.species)[r]) + "  ";
+    }
+    if (!rates.empty()) panel.line(rates + "per day", BodyPanel::FIGURES);
+  }
+
+  void offerUpgrades() const {
+    const Colony& c = *colony;
+    if (civ.canFarm(c) && c.farmLevel < civ.maxFarm(c)) {
+      const Civ::Cost cost = Civ::farmCost(c.farmLevel);
+      const std::string label =
+          c.farmLevel > 0 ? (civ.robotic() ? "Plant Lv" : "Farm Lv") + std::to_string(c.farmLevel + 1)
+                          : "Build " + lower(civ.farmNameOf(c));
+      panel.action(Cmd::FARM_UPGRADE, 47, label + " · " + Civ::costText(cost),
+                   civ.afford(cost) && civ.affordMats(c.sys, civ.farmMats(c, c.farmLevel)));
+    }
+    if (c.mineLevel > 0 && c.mineLevel < civ.maxMine(c)) {
+      const Civ::Cost cost = Civ::mineUpgradeCost(c.mineLevel);
+      panel.action(Cmd::MINE_UPGRADE, 44,
+                   "Mine Lv" + std::to_string(c.mineLevel + 1) + " · " + Civ::costText(cost),
+                   civ.afford(cost));
+    }
+  }
+
+  void offerDock() const {
+    const Dock* dock = Logistics::dockAt(civ, sys, body.name);
+    const bool orbital = dock && dock->orbital;
+    const int next = dock ? dock->level + 1 : 1;
+    if (dock) {
+      panel.line((orbital ? "Orbital dockyard Lv" : "Dockyard Lv") + std::to_string(dock->level) + " · " +
+                     std::to_string(Logistics::DOCK_CAP[size_t(dock->level)]) + " ships in flight" +
+                     (orbital ? " · cheap departures" : " · departures climb out of the gravity well"),
+                 BodyPanel::UNDER_WAY);
+      if (next >= int(Logistics::DOCK_CAP.size())) return;
+    }
+    const Civ::Cost cost = Logistics::dockCost(next, orbital);
+    const std::string name =
+        dock ? (orbital ? "Orbital dock Lv" : "Dockyard Lv") + std::to_string(next) : std::string("Dockyard");
+    panel.action(Cmd::DOCKYARD, 45, name + " · " + Civ::costText(cost),
+                 Logistics::dockBlock(civ, colony, orbital).empty() && civ.afford(cost));
+    if (dock || !civ.has(Tech::ORBITAL_SHIPYARD) || !civ.stationOver(*colony)) return;
+    const Civ::Cost above = Logistics::dockCost(1, true);
+    panel.action(Cmd::ORBITAL_DOCK, 41, "Orbital dock · " + Civ::costText(above), civ.afford(above));
+  }
+
+  void ownColony() const {
+    if (settled) people();
+    industry();
+    offerUpgrades();
+    if (!colony->spaceport) return;
+    panel.action(Cmd::LAUNCH_HERE, 34, "Launch from here");
+    if (civ.has(Tech::JUMP_DRIVE)) offerDock();
+  }
+
+  // ---- a world that isn't the player's
+  void rivalWorld() const {
+    for (const Rival& enemy : civ.rivals) {
+      if (!enemy.met || !enemy.atWar || enemy.defending || enemy.frontSys != sys ||
+          enemy.frontWorld != body.name) {
+        continue;
+      }
+      panel.line("Under your siege · " + percent(enemy.siege) + " · their fleet " +
+                     Civ::fixed(War::theirStrength(enemy), 1) + ", yours " +
+                     Civ::fixed(War::yourStrength(civ), 1),
+                 BodyPanel::WARNING);
+    }
+    if (civ.mayShare(*theirs)) {
+      panel.line("Shared by treaty · your settlers may land here beside them", BodyPanel::GOOD);
+    } else {
+      panel.line("Their world · your rigs and settlers can't land here without a treaty or lease",
+                 BodyPanel::QUIET);
+    }
+    panel.action(Cmd::RIVAL_OF_WORLD, 38, "Diplomacy");
+  }
+
+  void unclaimed() const {
+    panel.line(civ.canSettle(body.type) ? "Unclaimed · settle it from an orbiting station"
+               : Civ::solid(body.type)  ? "Unclaimed · drop a mining rig from orbit"
+                                        : "Gas world · orbit it with a Gas Harvester",
+               BodyPanel::QUIET);
+  }
+
+  void tell() const {
+    if (body.isStar) {
+      star();
+    } else {
+      world();
+      if (colony) ownColony();
+      if (theirs && !settled) rivalWorld();
+      if (!theirs && !colony && !body.visitorKind) unclaimed();
+    }
+  }
+};
+
+}  // namespace
+
+void BodyPanel::describeNature(const BodyPtr& body) {
+  kind = body->typeName();
+  kindColor = 0xFF9DB4FF;
+  NatureSection{*this, view, view.civ(), *body, view.shownSystem()}.tell();
+}

@@ -1,0 +1,139 @@
+// The frame of the interface: its layout, what stands in it and the order in which everything lies.
+#include "civ/view/hud/hud.h"
+
+#include <algorithm>
+
+#include "civ/rules/rivals/war.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/pages/help_cards.h"
+#include "civ/view/pages/pages.h"
+#include "civ/view/picker/picker.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+void CivHud::draw(Canvas& canvas) {
+  SimView& sim = view.sim;
+  const float dp = sim.density;
+  view.help->beforeControls();
+  layOut();
+
+  sim.drawTopShade(canvas);
+  sideWidth > 0 ? drawWideBar(canvas) : drawNarrowBar(canvas);
+  const float top = sim.topBarH + (sideWidth > 0 ? 0 : 36 * dp);
+  const bool status = drawStatus(canvas, top);
+  tutorial.countHomeMoons();
+  tutorial.frame();
+  if (sim.selected && !sim.selected->alive) sim.selected = nullptr;
+  if (sim.selected) {
+    bodyPanel.draw(canvas);
+  } else {
+    sideWidth > 0 ? drawSidePanel(canvas) : drawMainPanel(canvas);
+  }
+  drawButtons(canvas, 0);
+
+  const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
+  std::ranges::any_of(cards, [&](const Card& card) { return card(canvas, column); });
+  const bool page = view.pages->open != Pages::NONE, sheet = view.picker->isOpen() || view.help->open();
+  float cardEnd = cardTop;
+  if (page) {
+    sim.btnCount = 0;  // it covers them all
+  } else {
+    const int first = sim.btnCount;
+    cardEnd += tutorial.drawCard(canvas, column, cardTop);
+    drawButtons(canvas, first);
+  }
+  view.pages->draw(canvas);
+  view.picker->draw(canvas);
+  view.help->draw(canvas);
+  if (!sheet) tutorial.drawCoach(canvas);
+  sim.hud.toastRoom = sheet || page ? float(sim.width) : columnWidth();
+  sim.hud.toastTop = sheet ? 14 * dp : page ? float(sim.height) - 140 * dp : cardEnd + 8 * dp;
+}
+
+void CivHud::layOut() {
+  SimView& sim = view.sim;
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
+  const bool wide = w >= 640 * dp && w > 1.15f * h && h >= 330 * dp;
+  sideWidth = wide ? std::clamp(0.36f * w, 320 * dp, 420 * dp) : 0;
+  sim.camera.shiftX = wide ? -(sideWidth + 8 * dp) / 2 : 0;
+  sim.topBarH = (wide ? 46 : 54) * dp;
+  sim.btnCount = 0;
+}
+
+float CivHud::columnWidth() const {
+  const SimView& sim = view.sim;
+  return float(sim.width) - (sideWidth > 0 ? sideWidth + 16 * sim.density : 0);
+}
+
+float CivHud::cardBottom() const {
+  const SimView& sim = view.sim;
+  return (sideWidth > 0 ? float(sim.height) : sim.hud.panelRect.top) - 8 * sim.density;
+}
+
+void CivHud::drawButtons(Canvas& canvas, int from) {
+  SimView& sim = view.sim;
+  for (int i = from; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
+}
+
+// ---- what is wrong
+
+std::string CivHud::alertLine() const {
+  const Civ& civ = view.civ();
+  const auto percent = [](double share) { return Civ::fixed(100 * share, 0) + "%"; };
+  const std::string output = "output -" + percent(0.45 * civ.unrest);
+  if (civ.inDebt) return "TREASURY EMPTY · mines & stations idle";
+  if (civ.shortage) {
+    return civ.robotic() ? "BLACKOUT · " + percent(civ.fed) + " of the power needed · unrest: " + output +
+                               " (power plants unaffected)"
+                         : "FAMINE · " + percent(civ.fed) + " of the food needed · unrest: " + output +
+                               " (farms unaffected)";
+  }
+  if (const Rival* enemy = War::atWar(civ)) {
+    const std::string war = "AT WAR with the " + enemy->name;
+    if (enemy->frontSys >= 0) {
+      return war + " · " + (enemy->defending ? "defending " : "attacking ") + enemy->frontWorld +
+             " · siege " + percent(enemy->siege);
+    }
+    return civ.warWeariness > 0.05 ? war + " · war-weariness: " + output : war;
+  }
+  if (civ.overcrowded) {
+    return "OVERCROWDED · " + percent(civ.crowdShare()) + " want room · unrest: " + output +
+           " (farms unaffected)";
+  }
+  if (civ.unrest <= 0.02) return {};
+  return civ.polUnrest() >= 0.8 * civ.unrest ? "SMOG · people on polluted worlds are restless · " + output +
+                                                   " · fewer mines or cleaner techs help"
+                                             : "Unrest settling · " + output;
+}
+
+void CivHud::renewAlerts() {
+  const int64_t now = kx_time_uptime_ms();
+  if (now < nextAlertsMs) return;
+  nextAlertsMs = now + 300;
+  alerts = view.pages->alerts->list();
+}
+
+bool CivHud::drawStatus(Canvas& canvas, float top) {
+  renewAlerts();
+  SimView& sim = view.sim;
+  const Civ& civ = view.civ();
+  const float dp = sim.density, column = columnWidth(), centre = column / 2;
+  std::string words, text(Civ::say(civ.species, alertLine(), words));
+  if (text.empty() && !alerts.empty()) text = alerts.front().title;
+  if (text.empty()) return false;
+
+  const bool grave = civ.inDebt || civ.shortage || (!alerts.empty() && alerts.front().urgent);
+  sim.textPaint.textAlign = Paint::CENTER;
+  if (!alerts.empty()) {
+    text += alerts.size() == 1 ? "  ›" : "  ·  " + std::to_string(alerts.size()) + " alerts ›";
+    sim.fitText(text, column - 40 * dp, 10 * dp);
+    const float half = sim.textPaint.measureText(text) / 2 + 10 * dp;
+    const RectF pill(centre - half, top + 2 * dp, centre + half, top + 18 * dp);
+    sim.fillPaint.color = grave ? 0xCC4A1018 : 0xCC3A2A08;
+    canvas.drawRoundRect(pill, 8 * dp, 8 * dp, sim.fillPaint);
+    sim.btn(Cmd::OPEN_ALERTS, Kind::PLATE, 0, {}, false, pill.left, pill.top - 4 * dp, pill.right,
+            pill.bottom + 4 * dp);
+  }
+  sim.label(canvas, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp, grave ? 0xFFFF5A5A : 0xFFFFB070);
+  return true;
+}

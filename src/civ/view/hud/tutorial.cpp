@@ -1,0 +1,270 @@
+// What each step asks for, in words, and when it has been done.
+#include "civ/view/hud/tutorial.h"
+
+#include <algorithm>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/flight/drops.h"
+#include "civ/view/flight/flight.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/launch/autopilot.h"
+#include "civ/view/pages/pages.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+#include "ui/sfx.h"
+
+namespace {
+
+constexpr int FARM_LEVEL = 3;
+constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
+
+enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
+
+int homeFarm(const Civ& civ) {
+  const Colony* home = civ.homeColony();
+  return home ? home->farmLevel : 0;
+}
+
+}  // namespace
+
+bool Tutorial::isStation(const BodyPtr& body) { return body && body->craftKind == Civ::ORBITAL_STATION; }
+
+// ---- steps
+
+bool Tutorial::shortageShown() const { return view.civ().shortageSeen == SHOWN; }
+
+int Tutorial::step() const { return shortageShown() ? int(SHORTAGE) : view.civ().tutorialStep; }
+
+Tutorial::FirstLaunch& Tutorial::firstLaunch() const {
+  if (first.game != view.sim.game.serial) first = {view.sim.game.serial, view.aim->launches, 0};
+  return first;
+}
+
+bool Tutorial::done(int step) const {
+  const Civ& civ = view.civ();
+  switch (step) {
+    case STATION: return civ.goalFlags[Civ::GOAL_STATION];
+    case ORBITAL_AGE: return civ.age() > 0 || civ.slotOf(Tech::ORBITAL_AGE) >= 0;
+    case MINING_RIG: return civ.goalFlags[Civ::GOAL_MINING_RIG];
+    case FARM: return homeFarm(civ) >= FARM_LEVEL;
+    case HOME_SYSTEM: return civ.goalFlags[Civ::GOAL_HOME_SYSTEM];
+    case AUTOPILOT: return civ.has(Tech::TRANSFER_AUTOPILOT);
+    case FLY_ITSELF: return view.autopilot->active() || view.autopilot->launched;
+    case NEXT_GOALS: return view.pages->open == Pages::GOALS;
+    default: return false;
+  }
+}
+
+void Tutorial::advance() {
+  Civ& civ = view.civ();
+  int& step = civ.tutorialStep;
+  if (step == 0) step = STATION;
+  if (!done(step)) return;
+  if (step == NEXT_GOALS) return finish();
+  view.say("Tutorial step " + std::to_string(step) + " done");
+  Sfx::play(Sfx::ORBIT);
+  ++step;
+}
+
+void Tutorial::finish() {
+  view.civ().tutorialStep = OVER;
+  view.say("Tutorial complete! Goals (the flag, top right) always shows what to aim for next");
+}
+
+bool Tutorial::onUi(int id) {
+  Civ& civ = view.civ();
+  if (id == Cmd::TUTORIAL_DONE) {
+    if (civ.tutorialStep == NEXT_GOALS) finish();
+    return true;
+  }
+  if (id != Cmd::TUTORIAL_CLOSE) return false;
+  if (shortageShown()) {
+    civ.shortageSeen = DISMISSED;
+  } else {
+    civ.tutorialStep = OVER;
+    view.say("Tutorial skipped. The Goals list shows what to do next");
+  }
+  return true;
+}
+
+void Tutorial::frame() {
+  Civ& civ = view.civ();
+  if (shortageShown()) {
+    if (civ.shortage || civ.unrest >= 0.05) return;
+    civ.shortageSeen = DISMISSED;
+    return view.say("The famine is over. Keep farms ahead of your population and it won't come back");
+  }
+  if (civ.tutorialStep < 0) return;
+  advance();
+  FirstLaunch& start = firstLaunch();
+  if (civ.tutorialStep == STATION && view.aim->mode == Aim::LAUNCH && !start.aimingSince)
+    start.aimingSince = kx_time_uptime_ms();
+
+  // The research map is large: it opens on what is to be researched.
+  const bool onMap = view.pages->open == Pages::RESEARCH && view.pages->atlasShown;
+  if (onMap && !wasOnMap && civ.tutorialStep == AUTOPILOT) {
+    view.pages->atlas.selected = Tech::TRANSFER_AUTOPILOT;
+    view.pages->atlas.showSelected();
+  }
+  wasOnMap = onMap;
+}
+
+void Tutorial::countHomeMoons() {
+  Civ& civ = view.civ();
+  const BodyPtr home = view.shownSystem() == civ.homeSys ? view.find(civ.homeWorld) : nullptr;
+  if (!home || view.flight->hillOf(*home) <= 0) return;
+  int moons = 0, used = 0, scopes = 0;
+  for (const BodyPtr& b : view.sim.scene.bodies) {
+    if (!b->alive || !b->moon || b->craftKind || b->isStar || view.flight->hostOf(*b) != home) continue;
+    const Colony* colony = civ.colony(civ.homeSys, b->name);
+    ++moons;
+    used += colony && (colony->active || colony->mineLevel > 0);
+    scopes += colony && colony->telescope;
+  }
+  civ.homeMoons = moons;
+  civ.homeMoonsUsed = used;
+  civ.homeMoonScopes = scopes;
+}
+
+// ---- words
+
+bool Tutorial::suggestAssist() const {
+  if (view.civ().tutorialStep != STATION || !Aim::free) return false;
+  const FirstLaunch& start = firstLaunch();
+  return view.aim->launches - start.before > 1 ||
+         (start.aimingSince && kx_time_uptime_ms() - start.aimingSince > PATIENCE);
+}
+
+// Of the steps that drop something from the station: a rig first, then a telescope for the home's moons.
+int Tutorial::wantedPayload() const {
+  const Civ& civ = view.civ();
+  const bool telescope = civ.tutorialStep == HOME_SYSTEM && civ.homeMoons > 0 && civ.homeMoonScopes == 0 &&
+                         civ.homeMoonsUsed > 0;
+  return telescope ? Civ::TELESCOPE_BASE : Civ::MINING_RIG;
+}
+
+std::string Tutorial::dropText() const {
+  const Civ& civ = view.civ();
+  const std::string payload(Civ::PAYLOAD_NAMES[size_t(wantedPayload())]), &home = civ.homeWorld;
+  std::string where = "one of " + home + "'s moons";
+  if (wantedPayload() == Civ::TELESCOPE_BASE) {
+    where = civ.homeMoons < 2 ? home + "'s moon (it can share it with the mine)"
+                              : where + " (a clean one sees best)";
+  } else if (civ.homeMoons == 0) {
+    where =
+        civ.tutorialStep == HOME_SYSTEM ? "another world in your home system" : home + " or a nearby world";
+  }
+  if (view.pages->open == Pages::DROP) return "Pick " + payload + " for " + where + ".";
+  if (isStation(view.sim.selected)) return "Tap Drop.";
+  return "Tap your station (circled) to drop a " + payload + " on " + where + ".";
+}
+
+std::string Tutorial::text(int step) const {
+  const Civ& civ = view.civ();
+  const std::string& home = civ.homeWorld;
+  const int page = view.pages->open;
+  const bool aiming = view.aim->mode == Aim::LAUNCH;
+  switch (step) {
+    case STATION:
+      if (!aiming) {
+        return view.aim->launches > firstLaunch().before
+                   ? "Tap Launch to try again."
+                   : "Tap Launch to get ready to put a station in orbit.";
+      }
+      return "Press on " + home + " (or anywhere), drag back to aim, and let go when the path turns GREEN " +
+             "(a stable orbit). It lifts off from the side of " + home + " where your aim runs along the " +
+             "surface." +
+             (suggestAssist()
+                  ? " Finding it hard? Tap Free aim to switch on Aim Assist: rough aims lock onto an orbit "
+                    "for you."
+                  : "");
+    case ORBITAL_AGE:
+      if (page != Pages::RESEARCH) return "Tap Research.";
+      return view.pages->atlasShown
+                 ? "Start the Orbital Age: tap the centre of the map, then Start research."
+                 : "Start the Orbital Age: tap the glowing button on the Next space age card.";
+    case MINING_RIG:
+    case HOME_SYSTEM: return dropText();
+    case FARM:
+      return view.sim.selected && view.sim.selected->name == home
+                 ? "Tap the Farm upgrade until it reaches level " + std::to_string(FARM_LEVEL) + "."
+                 : "Tap " + home + " (circled) to open your homeworld.";
+    case AUTOPILOT:
+      if (page != Pages::RESEARCH) return "Tap Research.";
+      if (view.pages->atlasShown) return "Tap Transfer Autopilot, then Start research.";
+      return view.pages->researchTab > 0 ? "Open the Spacecraft tab." : "Research Transfer Autopilot.";
+    case FLY_ITSELF:
+      return aiming ? "Pick a planet with the DESTINATION arrows, then tap Auto-launch." : "Tap Launch.";
+    case NEXT_GOALS:
+      return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "
+             "systems and build the Ascension Gate. Tap Goals to see your next target.";
+    case SHORTAGE:
+      if (civ.robotic()) {
+        return page == Pages::SUPPLY
+                   ? "The market, at the top of Supply, swaps resources for credits. Tap Buy on Energy to "
+                     "power your units now (and on Structurals if repairs have run dry). Short of credits? "
+                     "Sell spare fuel first. Prices climb as you buy and drift back over time."
+                   : "Your units are short of energy. They power down to save it, and the rest grow "
+                     "restless: everyone except the plant crews produces up to 45% less until the "
+                     "blackout ends. Tap Supply to buy energy at the market.";
+      }
+      return page == Pages::SUPPLY
+                 ? "The market, at the top of Supply, swaps resources for credits. Tap Buy on Food to feed "
+                   "your people now. Short of credits? Sell spare structurals or volatiles first. Prices "
+                   "climb as you buy and drift back over time."
+                 : "Your people are starving. Hungry people grow restless: everyone except the farmers "
+                   "produces up to 45% less until the famine ends. Tap Supply to buy food at the market.";
+    default: return {};
+  }
+}
+
+std::string Tutorial::why(int step, int species) {
+  const bool robots = species == ROBOTIC;
+  switch (step) {
+    case STATION:
+      return "Your goal: grow one planet into a civilisation across the stars. Stations are the first "
+             "step: everything else is launched or dropped from them. " +
+             std::string(
+                 species == AQUATIC ? "Your people are aquatic: they live in the seas, so ocean worlds "
+                                      "(and the hidden seas under ice) hold the most of them."
+                 : robots ? "Your people are robots: they live on bare rock, need no air or domes, and run "
+                            "on energy and structurals instead of food."
+                          : "Your people live on land: continents and living worlds hold the most of "
+                            "them.");
+    case ORBITAL_AGE:
+      return "Space ages unlock new technology. Each age opens the next stage of your civilisation.";
+    case MINING_RIG:
+      return "Structurals (iron, nickel, titanium) build every craft and upgrade. Rocky worlds and moons "
+             "are rich in them; volatiles (hydrogen, water, ices) are the propellant, from ice worlds and "
+             "giants.";
+    case FARM:
+      return robots ? "Energy limits how many units you can run, and units drive your science and credits."
+                    : "Food limits your population, and population drives your science and credits.";
+    case HOME_SYSTEM: return "A finished home system pays for everything that comes next.";
+    case AUTOPILOT: return "The autopilot does the orbit maths, so reaching other planets is easy.";
+    case FLY_ITSELF: return "Other planets are how you grow past one world.";
+    case SHORTAGE:
+      return robots ? "Blackouts come with a growing machine civilisation: units are built until energy runs "
+                      "short, then they power down until the supply evens out. Dormant units wake when power "
+                      "returns. Power plants (tap a world) are the lasting fix; keep some metal for repairs "
+                      "too."
+                    : "Famine is part of a growing civilisation: people multiply until food runs short, then "
+                      "the population shrinks until the food evens out. Farms (tap a world) are the lasting "
+                      "fix.";
+    default: return {};
+  }
+}
+
+std::string Tutorial::homeSetup(const Civ& civ) {
+  const auto mark = [](bool done) { return std::string(done ? "✓" : "○"); };
+  const auto level = std::to_string(FARM_LEVEL);
+  std::string text = mark(civ.goalFlags[Civ::GOAL_STATION]) + " station in orbit, " +
+                     mark(homeFarm(civ) >= FARM_LEVEL) + " homeworld Farm Lv" + level + " (now Lv" +
+                     std::to_string(homeFarm(civ)) + "), ";
+  if (civ.homeMoons < 0) return text + "○ visit your home system to count its moons";
+  text += mark(civ.homeMoonsReady()) + " a mining rig";
+  if (civ.homeMoons == 0) return text + " on another world in your home system";
+  const bool mined = civ.homeMoonsUsed > 0, watched = civ.homeMoonScopes > 0;
+  return text + (mined ? " ✓" : "") + " and a telescope base" + (watched ? " ✓" : "") +
+         (civ.homeMoons == 1 ? " on its moon (they can share it)" : " on its moons (one moon can hold both)");
+}

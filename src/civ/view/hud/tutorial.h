@@ -1,0 +1,71 @@
+// Walks a new civilization through its first hours: a card that says what to do next and why, and a pulsing
+// outline around the control or the world meant. Each step ends by itself once the player has done it. The
+// same card explains the first famine or blackout.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "civ/rules/civ.h"
+#include "gfx/canvas.h"
+#include "gfx/path.h"
+#include "ui/ui_kit.h"
+#include "world/bodies/body.h"
+
+class CivView;
+
+class Tutorial {
+ public:
+  enum Step : int {
+    OVER = -1,
+    STATION = 1,
+    ORBITAL_AGE,
+    MINING_RIG,
+    FARM,
+    HOME_SYSTEM,
+    AUTOPILOT,
+    FLY_ITSELF,
+    NEXT_GOALS,
+    SHORTAGE = 99,  // of food or power; stands aside of the others
+  };
+
+  explicit Tutorial(CivView& view) : view(view) {}
+
+  void frame();                                            // takes the steps that are done
+  float drawCard(Canvas& canvas, float width, float top);  // its height, 0 without one
+  void drawCoach(Canvas& canvas);                          // around this frame's controls
+  bool onUi(int id);
+  void countHomeMoons();
+
+  std::string text(int step) const;
+  static std::string why(int step, int species);
+  static std::string homeSetup(const Civ& civ);  // what the home system still lacks, as one line of marks
+
+ private:
+  static bool isStation(const BodyPtr& body);
+  bool shortageShown() const;
+  int step() const;
+  void advance();
+  void finish();
+  bool done(int step) const;
+  bool suggestAssist() const;
+  std::string dropText() const;
+  int wantedPayload() const;
+  bool wants(int id) const;
+  bool wantsResearch(int id, int tech) const;
+  bool wantsDrop(int id) const;
+  BodyPtr wantedBody() const;
+
+  CivView& view;
+  Path arrow;
+  bool wasOnMap = false;  // of research, in the frame before
+
+  // The first step, in the game with this serial number.
+  struct FirstLaunch {
+    int64_t game = 0;
+    int before = 0;           // launches by hand in earlier games
+    int64_t aimingSince = 0;  // 0: not yet
+  };
+  FirstLaunch& firstLaunch() const;
+  mutable FirstLaunch first;
+};

@@ -1,0 +1,188 @@
+// The card of the tutorial, and the outlines that point at what it speaks of.
+#include <algorithm>
+#include <cmath>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/flight/drops.h"
+#include "civ/view/hud/tutorial.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/pages/pages.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+namespace {
+
+constexpr Argb BLUE = 0xFF66C8FF, GREEN = 0xFF5BE37D, ALARM = 0xFFFF9A7A;
+constexpr int BUY_10 = Cmd::MARKET_TRADE + 10 * Civ::FOOD + 2, BUY_50 = BUY_10 + 1;
+constexpr int STEPS = 7;  // that have a dot; the last card only says what comes next
+
+}  // namespace
+
+float Tutorial::drawCard(Canvas& canvas, float width, float top) {
+  const int now = step();
+  if (now < STATION) return 0;
+  SimView& sim = view.sim;
+  const int species = view.civ().species;
+  const float dp = sim.density, left = 8 * dp, right = width - 8 * dp, x = left + 12 * dp;
+  const float room = right - left - 58 * dp;  // beside the closing button
+  const bool last = now == NEXT_GOALS, alarm = now == SHORTAGE;
+
+  Paint& paint = sim.textPaint;
+  std::string words;
+  paint.textSize = 13 * dp;
+  paint.fakeBold = true;
+  const std::vector<std::string> lines = sim.wrap(Civ::say(species, text(now), words), room);
+  paint.fakeBold = false;
+  paint.textSize = 10.5f * dp;
+  const std::vector<std::string> reasons = sim.wrap(why(now, species), room);
+
+  const float height = (26 + 17 * float(lines.size()) + 13 * float(reasons.size()) +
+                        (reasons.empty() ? 4 : 8) + (last ? 42 : 0)) *
+                       dp;
+  const RectF card(left, top, right, top + height);
+  sim.fillPaint.color = 0xE6111A33;
+  canvas.drawRoundRect(card, 12 * dp, 12 * dp, sim.fillPaint);
+  sim.outline(canvas, card, 0x8866C8FF, 12 * dp, 1.2f * dp);
+  sim.btn(0, Kind::PLATE, 0, {}, false, card);
+
+  const std::string_view next = "TUTORIAL · WHAT'S NEXT";
+  const std::string title = alarm  ? species == ROBOTIC ? "WORLD EVENT · BLACKOUT" : "WORLD EVENT · FAMINE"
+                            : last ? std::string(next)
+                                   : "TUTORIAL · " + std::to_string(now) + " OF " + std::to_string(STEPS);
+  paint.textAlign = Paint::LEFT;
+  sim.label(canvas, title, x, top + 16 * dp, room, 10 * dp, alarm ? ALARM : BLUE, true);
+  if (!alarm) {
+    const float dots = x + paint.measureText(next) + 14 * dp;
+    for (int i = 1; i <= STEPS; ++i) {
+      sim.fillPaint.color = i < now ? GREEN : i == now ? BLUE : 0x44FFFFFF;
+      canvas.drawCircle(dots + 10 * dp * float(i - 1), top + 12.5f * dp, 3 * dp, sim.fillPaint);
+    }
+  }
+
+  float y = top + 34 * dp;
+  for (const std::string& line : lines) {
+    sim.label(canvas, line, x, y, room, 13 * dp, 0xFFFFFFFF, true);
+    y += 17 * dp;
+  }
+  for (const std::string& line : reasons) {
+    sim.label(canvas, line, x, y, room, 10.5f * dp, 0xAAC8D4F0);
+    y += 13 * dp;
+  }
+
+  sim.btn(Cmd::TUTORIAL_CLOSE, Kind::ROUND, 25, {}, false, right - 40 * dp, top + 6 * dp, right - 6 * dp,
+          top + 40 * dp);
+  if (last) {
+    sim.btn(Cmd::TUTORIAL_DONE, Kind::PILL, 11, "Got it", true, right - 132 * dp, card.bottom - 40 * dp,
+            right - 12 * dp, card.bottom - 8 * dp);
+  }
+  return height;
+}
+
+void Tutorial::drawCoach(Canvas& canvas) {
+  if (step() < STATION) return;
+  SimView& sim = view.sim;
+  const float dp = sim.density;
+  const float pulse = 0.5f + 0.5f * float(std::sin(double(kx_time_uptime_ms()) / 260));
+  const int alpha = int(120 + 135 * pulse);
+  const auto stroke = [&](const auto& draw) {
+    sim.fillPaint.style = Paint::STROKE;
+    for (const auto& [width, a] : {std::pair{5.0f, alpha / 4}, std::pair{2.2f, alpha}}) {
+      sim.fillPaint.strokeWidth = width * dp;
+      sim.fillPaint.color = Color::withAlpha(BLUE, a);
+      draw();
+    }
+    sim.fillPaint.style = Paint::FILL;
+  };
+
+  for (int i = 0; i < sim.btnCount; ++i) {
+    const Btn& b = sim.btnPool[size_t(i)];
+    if (!b.id || !wants(b.id)) continue;
+    const float grow = (3 + 3 * pulse) * dp;
+    const RectF r(b.rect.left - grow, b.rect.top - grow, b.rect.right + grow, b.rect.bottom + grow);
+    const float radius = std::min(16 * dp, r.height() / 2);
+    stroke([&] { canvas.drawRoundRect(r, radius, radius, sim.fillPaint); });
+
+    const float way = b.rect.top > 90 * dp ? -1 : 1;  // the arrow stands above, where there is room
+    const float tip = (way < 0 ? r.top : r.bottom) + way * (6 + 5 * pulse) * dp, x = r.centerX();
+    arrow.reset();
+    arrow.moveTo(x, tip);
+    arrow.lineTo(x - 7 * dp, tip + way * 10 * dp);
+    arrow.lineTo(x + 7 * dp, tip + way * 10 * dp);
+    arrow.close();
+    sim.fillPaint.color = BLUE;
+    canvas.drawPath(arrow, sim.fillPaint);
+  }
+  if (const BodyPtr body = wantedBody()) {
+    const float radius = sim.screenRadius(*body) + (10 + 6 * pulse) * dp;
+    stroke([&] { canvas.drawCircle(sim.camera.wx(body->x), sim.camera.wy(body->y), radius, sim.fillPaint); });
+  }
+}
+
+bool Tutorial::wants(int id) const {
+  const int page = view.pages->open;
+  const bool aiming = view.aim->mode == Aim::LAUNCH;
+  const auto opens = [id](int wanted) { return id == Cmd::CIV_TAB + Pages::tabOf(wanted); };
+  switch (step()) {
+    case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
+    case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : id == Cmd::LAUNCH_AIM;
+    case ORBITAL_AGE:
+      return page == Pages::RESEARCH ? wantsResearch(id, Tech::ORBITAL_AGE) : opens(Pages::RESEARCH);
+    case FARM:
+      return id == Cmd::FARM_UPGRADE && view.sim.selected && view.sim.selected->name == view.civ().homeWorld;
+    case AUTOPILOT:
+      if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
+      if (!view.pages->atlasShown && view.pages->researchTab > 0) return id == Cmd::RESEARCH_BRANCH;
+      return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
+    case FLY_ITSELF:
+      return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : id == Cmd::LAUNCH_AIM;
+    case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
+    case MINING_RIG:
+    case HOME_SYSTEM: return wantsDrop(id);
+    default: return false;
+  }
+}
+
+// On the research map a technology is selected first.
+bool Tutorial::wantsResearch(int id, int tech) const {
+  const Pages& pages = *view.pages;
+  if (!pages.atlasShown) return id == Cmd::RESEARCH_TECH + tech;
+  if (pages.atlas.selected == tech) return id == Cmd::ATLAS_RESEARCH;
+  return id == (Civ::isAge(tech) ? int(Cmd::ATLAS_HUB) : Cmd::ATLAS_TECH + tech);
+}
+
+bool Tutorial::wantsDrop(int id) const {
+  const BodyPtr& station = view.sim.selected;
+  if (!isStation(station)) return false;
+  if (view.pages->open == Pages::NONE) return id == Cmd::DROP;
+  const int payload = wantedPayload(), choice = id - Cmd::DROP_PAYLOAD - payload;
+  if (choice < 0 || choice % 4 || view.pages->open != Pages::DROP) return false;
+  const std::vector<BodyPtr> targets = view.drops->targets(*station);
+  if (choice / 4 >= int(targets.size())) return false;
+
+  const Civ& civ = view.civ();
+  const Body& target = *targets[size_t(choice / 4)];
+  const Colony* colony = civ.colony(view.shownSystem(), target.name);
+  const bool served = colony && (payload == Civ::TELESCOPE_BASE ? colony->telescope
+                                                                : colony->active || colony->mineLevel > 0);
+  return !served && (target.moon || civ.homeMoons == 0);
+}
+
+BodyPtr Tutorial::wantedBody() const {
+  if (view.pages->open != Pages::NONE) return nullptr;
+  const Civ& civ = view.civ();
+  switch (step()) {
+    case STATION: return view.aim->mode == Aim::LAUNCH ? view.find(civ.homeWorld) : nullptr;
+    case FARM: {
+      const BodyPtr home = view.find(civ.homeWorld);
+      return home == view.sim.selected ? nullptr : home;
+    }
+    case MINING_RIG:
+    case HOME_SYSTEM:
+      if (isStation(view.sim.selected)) return nullptr;
+      for (const Civ::CraftPtr& c : civ.craft) {
+        if (c->kind == Civ::ORBITAL_STATION && c->placed) return c->live.lock();
+      }
+      return nullptr;
+    default: return nullptr;
+  }
+}

@@ -1,0 +1,281 @@
+#include "civ/view/launch/autopilot.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/flight/flight.h"
+
+namespace {
+
+constexpr int TRIALS_A_FRAME = 3;
+constexpr double DEGREE = CivView::TAU / 360;
+
+// Burns tried to mend a course: every delta-v in all directions, the smallest first.
+constexpr std::array<double, 11> CORRECTIONS{0.01, 0.02, 0.04, 0.07, 0.11, 0.16,
+                                             0.23, 0.32, 0.45, 0.62, 0.85};
+constexpr int DIRECTIONS = 24;
+
+}  // namespace
+
+std::string fmtDays(double days) {
+  if (days < 1.5) return "1 day";
+  if (days < 60) return Civ::fixed(days, 0) + " days";
+  return Civ::fixed(days / 30, 1) + " months";
+}
+
+bool Autopilot::available() const { return view.civ().has(Tech::TRANSFER_AUTOPILOT); }
+
+// Worlds by their distance from the star, each followed by its moons.
+std::vector<BodyPtr> Autopilot::destinations() const {
+  SimView& sim = view.sim;
+  const BodyPtr site = view.aim->site(), anchor = sim.scene.anchorBody();
+  const std::string origin = site ? Aim::launchOrigin(*site) : std::string();
+  struct Entry {
+    double key;
+    BodyPtr body;
+  };
+  std::vector<Entry> all;
+  const auto add = [&](const BodyPtr& b) {
+    if (!anchor) return all.push_back({0, b});
+    BodyPtr host = view.flight->hostOf(*b);
+    if (!host || host->isStar) host = b;
+    double key = std::hypot(host->x - anchor->x, host->y - anchor->y);
+    if (host != b) key += (std::hypot(b->x - host->x, b->y - host->y) + 1) * 0.001;
+    all.push_back({key, b});
+  };
+  for (const BodyPtr& b : sim.scene.bodies)
+    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin) add(b);
+  sim.updateWormBody();
+  if (sim.worm.body) add(sim.worm.body);
+  std::ranges::stable_sort(all, {}, &Entry::key);
+  std::vector<BodyPtr> bodies;
+  for (Entry& e : all) bodies.push_back(std::move(e.body));
+  return bodies;
+}
+
+void Autopilot::cycleDestination(int step) {
+  const auto all = destinations();
+  if (all.empty()) return view.sim.toast("No other worlds in this system");
+  BodyPtr& now = view.aim->destination;
+  const auto at = std::ranges::find(all, now);
+  const int count = int(all.size()), from = at != all.end() ? int(at - all.begin()) : step > 0 ? -1 : 0;
+  now = all[size_t((from + step + count) % count)];
+  stop();
+}
+
+// ---- plotting a launch
+
+void Autopilot::stop(std::string_view message) {
+  if (active() && !message.empty()) view.sim.toast(std::string(message));
+  search.reset();
+  waiting = {};
+}
+
+void Autopilot::start() {
+  Civ& civ = view.civ();
+  const BodyPtr site = view.aim->site(), to = view.aim->destination;
+  const int kind = view.aim->kind, sys = view.shownSystem();
+  if (!site) return view.sim.toast("No launch site here");
+  if (!to) return view.sim.toast("Pick a destination first");
+  if (const auto cost = civ.kindCost(kind); !civ.afford(cost)) return view.say(civ.missing(cost));
+  if (Sites::isSiteKind(kind)) {
+    if (const std::string why = view.aim->siteBlock(sys, kind); !why.empty()) return view.say(why);
+  } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
+    return view.say(civ.needMats(sys, mats));
+  }
+  waiting = {};
+  fails = 0;
+  search.emplace(view, site, to, kind);
+  view.sim.toast("Autopilot plotting a course to " + to->name + "...");
+}
+
+void Autopilot::frame() {
+  if (correction.craft) correct();
+  if (!active()) return;
+  const BodyPtr site = search ? search->site : waiting.site,
+                to = search ? search->destination : waiting.destination;
+  const int kind = search ? search->kind : waiting.kind;
+  const Aim& aim = *view.aim;
+  if (!site->alive || !to->alive || aim.site() != site || aim.kind != kind || aim.mode != Aim::LAUNCH)
+    return stop("Autopilot cancelled");
+  if (waiting.on) {
+    if (asleep()) return;
+    search.emplace(view, site, to, kind);
+    waiting = {};
+    return;
+  }
+  switch (search->frame(TRIALS_A_FRAME)) {
+    case LaunchSearch::SEARCHING: break;
+    case LaunchSearch::FOUND: launch(); break;
+    case LaunchSearch::NONE: fail(); break;
+  }
+}
+
+void Autopilot::launch() {
+  const LaunchSearch found = std::move(*search);
+  search.reset();
+  const std::string& to = found.destination->name;
+  const Civ::CraftPtr craft = view.aim->launchWith(*found.site, found.start(), found.kind, to);
+  if (!craft) return;
+  launched = true;
+  craft->courseCheckFrame = view.sim.frameCount + 60;
+  view.say("Autopilot: " + craft->name + " en route to " + to);
+}
+
+void Autopilot::fail() {
+  const BodyPtr site = search->site, to = search->destination;
+  waiting = {true, site, to, search->kind, 0, 0, 0};
+  const auto window = nextWindow(waiting.site, waiting.destination);
+  search.reset();
+  const double now = view.sim.scene.time;
+  if (window && !window->open()) {
+    waiting.window = now + window->days * CivView::DAY;
+    waiting.until = now + window->nextLook() * CivView::DAY;
+    return view.say("No transfer window to " + to->name + " right now · next window in " +
+                    fmtDays(calendarDays(window->days)) + " · the autopilot waits and launches then");
+  }
+  if (++fails < 3) {
+    waiting.frame = view.sim.frameCount + 240;
+    return view.say("No transfer window to " + to->name + " right now · the autopilot keeps watching");
+  }
+  waiting = {};
+  view.say(to->name + " is out of reach from " + site->name + (window ? " even at its transfer window" : "") +
+           " · research stronger rockets or launch from a closer site");
+}
+
+// Looks at the window again on the way to it, since worlds don't keep to their orbits exactly.
+bool Autopilot::asleep() {
+  const double now = view.sim.scene.time;
+  if (waiting.until <= 0) return view.sim.frameCount < waiting.frame;
+  if (now < waiting.until) return true;
+  const auto window = nextWindow(waiting.site, waiting.destination);
+  if (!window) return false;
+  const double fine = std::max(0.05, 0.005 * window->period);
+  const bool ahead = !window->open() || (window->days > fine && window->days < window->period / 2);
+  if (!ahead) return false;
+  waiting.window = now + window->days * CivView::DAY;
+  waiting.until = window->open() ? waiting.window : now + window->nextLook() * CivView::DAY;
+  return true;
+}
+
+// ---- transfer windows
+
+const Body* Autopilot::orbiterOf(BodyPtr body, const Body& anchor) const {
+  for (int i = 0; body && i < 7; ++i) {
+    const BodyPtr primary = view.flight->primaryOf(*body);
+    if (primary.get() == &anchor) return body.get();
+    body = primary;
+  }
+  return nullptr;
+}
+
+std::optional<Autopilot::Window> Autopilot::nextWindow(const BodyPtr& site, const BodyPtr& to) const {
+  const BodyPtr anchor = view.sim.scene.anchorBody();
+  if (!anchor || !site || !to) return {};
+  const Body *a = orbiterOf(site, *anchor), *b = orbiterOf(to, *anchor);
+  if (!a || !b || a == b) return {};
+  const FlightState centre = FlightState::of(*anchor), from = FlightState::of(*a) - centre,
+                    target = FlightState::of(*b) - centre;
+  const double ra = from.distance(), rb = target.distance();
+  if (ra <= 0 || rb <= 0) return {};
+  const double drift = target.spin() / (rb * rb) - from.spin() / (ra * ra);
+  if (std::fabs(drift) < 1e-12) return {};
+  const double lead = CivView::TAU / 2 * (1 - std::pow((ra + rb) / (2 * rb), 1.5));
+  const double phase = std::atan2(target.y, target.x) - std::atan2(from.y, from.x);
+  const double period = CivView::TAU / std::fabs(drift);
+  double time = std::fmod((lead - phase) / drift, period);
+  if (time < 0) time += period;
+  return Window{time / CivView::DAY, period / CivView::DAY};
+}
+
+// Worlds move slower than the calendar.
+double Autopilot::calendarDays(double days) const {
+  return view.sim.civActive() ? days / view.sim.game.orbitRate : days;
+}
+
+std::string Autopilot::label(bool compact) const {
+  if (search) return "Plotting " + std::to_string(search->progress()) + "%";
+  if (!waiting.on) return "Auto-launch";
+  if (waiting.until <= 0) return compact ? "Waiting" : "Waiting for window";
+  const double left = std::max(0.0, (waiting.window - view.sim.scene.time) / CivView::DAY);
+  return (compact ? "Window " : "Window in ") + fmtDays(calendarDays(left));
+}
+
+// ---- craft under way
+
+double Autopilot::scoreOf(const CraftRec& craft, const Body& body, const BodyPtr& to, double angle,
+                          double dv) {
+  Course course;
+  course.craft = &body;
+  course.kind = craft.kind;
+  course.origin = craft.launchBody;
+  course.state = FlightState::of(body);
+  course.state.vx += dv * std::cos(angle);
+  course.state.vy += dv * std::sin(angle);
+  course.dv = std::max(0.0, craft.dv - dv);
+  course.destination = to;
+  course.destinationOnly = true;
+  view.aim->predict(course, trial);
+  return LaunchSearch::score(trial, to);
+}
+
+void Autopilot::watch(const Civ::CraftPtr& craft, const Body& body, bool arrived) {
+  CraftRec& c = *craft;
+  const BodyPtr to = view.find(c.destName);
+  if (!to) return c.destName.clear();
+  if (arrived) {
+    view.say(c.world == c.destName ? "Autopilot: " + c.name + " parked in a steady orbit around " + c.destName
+                                   : "Autopilot disengaged: " + c.name + " settled around " + c.world);
+    c.destName.clear();
+    if (correction.craft == craft) correction = {};
+    return;
+  }
+  const int frame = view.sim.frameCount;
+  if (correction.craft || frame < c.courseCheckFrame) return;
+  const auto within = [&](const Body& b, double share) {
+    return std::hypot(b.x - body.x, b.y - body.y) < share * view.flight->hillOf(b);
+  };
+  if (const BodyPtr origin = view.find(c.launchBody); origin && within(*origin, 0.6)) {
+    c.courseCheckFrame = frame + 20;
+    return;
+  }
+  if (within(*to, 0.45 * 1.3)) return;  // about to be captured
+  if (scoreOf(c, body, to, 0, 0) < 0)
+    c.courseCheckFrame = frame + 150;
+  else
+    correction = {craft, 0};
+}
+
+void Autopilot::correct() {
+  const Civ::CraftPtr craft = correction.craft;
+  CraftRec& c = *craft;
+  const BodyPtr body = c.live.lock(), to = view.find(c.destName);
+  if (!body || !body->alive || !to || std::ranges::find(view.civ().craft, craft) == view.civ().craft.end()) {
+    correction = {};
+    return;
+  }
+  for (int i = 0; i < TRIALS_A_FRAME; ++i, ++correction.next) {
+    const size_t level = size_t(correction.next / DIRECTIONS);
+    if (level >= CORRECTIONS.size() || CORRECTIONS[level] > 0.85 * c.dv) {
+      if (hopeless.insert(c.name).second)
+        view.say("Autopilot: " + c.name + " can't correct onto " + to->name + " yet · will keep trying");
+      c.courseCheckFrame = view.sim.frameCount + 300;
+      correction = {};
+      return;
+    }
+    const double angle = correction.next % DIRECTIONS * 15 * DEGREE, dv = CORRECTIONS[level];
+    if (scoreOf(c, *body, to, angle, dv) >= 0) continue;
+    view.flight->unrail(*body);
+    body->vx += dv * std::cos(angle);
+    body->vy += dv * std::sin(angle);
+    c.dv -= dv;
+    view.sim.scene.addFx(0xFF66C8FF, false, body->x, body->y, 0.3, 0.3f);
+    view.say("Autopilot: " + c.name + " course correction " + Civ::fixed(dv, 2) + " dv · " +
+             Civ::fixed(c.dv, 2) + " left");
+    c.courseCheckFrame = view.sim.frameCount + 200;
+    correction = {};
+    return;
+  }
+}

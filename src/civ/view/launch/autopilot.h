@@ -1,0 +1,143 @@
+// Sends craft to a chosen world by itself: it looks for a launch that arrives, waits for the window when
+// there is none yet, and mends the courses of those under way.
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "civ/rules/civ.h"
+#include "civ/view/launch/aim.h"
+
+std::string fmtDays(double days);  // 1 day, 45 days, 2.5 months
+
+// A launch that leads from a site to a world, looked for a few trials a frame: first all around, then near
+// whatever came closest.
+class LaunchSearch {
+ public:
+  struct Candidate {
+    double angle = 0, power = 0, score = 0;  // below 0 it arrives
+  };
+  enum Result : int { SEARCHING, FOUND, NONE };
+
+  // Below 0 it arrives; else the miss, in radii of the ring that would capture it.
+  static double score(const Prediction& prediction, const BodyPtr& destination);
+
+  LaunchSearch(CivView& view, BodyPtr site, BodyPtr destination, int kind)
+      : site(std::move(site)), destination(std::move(destination)), kind(kind), view(view) {}
+
+  const BodyPtr site, destination;
+  const int kind;
+  Candidate best;  // the one found
+
+  Result frame(int trials);
+  int progress() const;  // percent
+  Aim::Start start() const;
+
+ private:
+  bool scan();
+  Result refine();
+  void evaluate(Candidate& c);
+  bool nextSeed();
+
+  CivView& view;
+  int scanned = 0;
+  std::vector<Candidate> seeds;  // nearest misses, the best first
+  size_t seed = 0;
+  double stepAngle = 0, stepPower = 0;
+  int way = 0, tries = 0;
+  Prediction trial;
+};
+
+class Autopilot {
+ public:
+  explicit Autopilot(CivView& view) : view(view) {}
+
+  bool launched = false;  // once in this game; the tutorial waits for it
+
+  void frame();
+  bool available() const;
+  bool active() const { return search || waiting.on; }
+  std::vector<BodyPtr> destinations() const;
+  void cycleDestination(int step);
+  void start();
+  void stop(std::string_view message = {});
+  std::string label(bool compact) const;
+  void watch(const Civ::CraftPtr& craft, const Body& body, bool arrived);  // one that flies to a destination
+
+  // When two worlds stand right for the cheapest way between their orbits; nothing when they never change
+  // place.
+  struct Window {
+    double days, period;
+    double margin() const { return 0.03 * period; }
+    bool open() const { return days <= margin() || days >= period - margin(); }
+    double nextLook() const { return std::max(0.25, std::min(days - margin() / 2, days / 2)); }
+  };
+  std::optional<Window> nextWindow(const BodyPtr& site, const BodyPtr& destination) const;
+  double calendarDays(double days) const;
+
+  // ---- for the launch panel
+  void drawPreview(Canvas& canvas, const RectF& box);
+  void drawMiniMap(Canvas& canvas, const RectF& box);
+  void pickOnMiniMap(float x, float y);
+
+ private:
+  const Body* orbiterOf(BodyPtr body, const Body& anchor) const;
+  bool asleep();
+  void launch();
+  void fail();
+  void correct();
+  double scoreOf(const CraftRec& craft, const Body& body, const BodyPtr& to, double angle, double dv);
+
+  struct Point {
+    float x, y;
+  };
+  bool onMiniMap(const Body& body) const;
+  Point onMap(const Body& anchor, double x, double y) const;
+  void drawBox(Canvas& canvas, const RectF& box);
+  void drawMapBodies(Canvas& canvas, const Body& anchor);
+  void drawMapPath(Canvas& canvas, const Body& anchor);
+  void drawMapAims(Canvas& canvas, const Body& anchor);
+
+  CivView& view;
+  std::optional<LaunchSearch> search;
+  struct {
+    bool on = false;
+    BodyPtr site, destination;
+    int kind = 0;
+    double until = 0, window = 0;  // simulation time; until 0: wait for the frame
+    int frame = 0;
+  } waiting;
+  int fails = 0;
+
+  // The craft whose course is being mended.
+  struct {
+    Civ::CraftPtr craft;
+    int next = 0;
+  } correction;
+  std::set<std::string> hopeless;  // craft whose player has been told
+
+  RectF mapBox;
+  float mapX = 0, mapY = 0, mapWidth = 0, mapHeight = 0;  // centre and radii
+  double mapScale = 1;                                    // distance at the rim
+  Prediction trial;
+};
+
+// Carries out planned launches when their day has come and their system is on show.
+class LaunchExecutor {
+ public:
+  explicit LaunchExecutor(CivView& view) : view(view) {}
+  void tick();
+  void reset() { search.reset(); }  // the plan stays queued
+
+ private:
+  void begin(LaunchQueue::Plan& plan);
+  void launch(LaunchQueue::Plan& plan);
+  void block(LaunchQueue::Plan& plan, std::string_view reason);
+
+  CivView& view;
+  std::optional<LaunchSearch> search;
+  int planId = 0;
+};

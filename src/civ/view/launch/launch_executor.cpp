@@ -1,0 +1,70 @@
+#include <algorithm>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/launch/autopilot.h"
+
+namespace {
+
+constexpr int TRIALS_A_FRAME = 6;
+constexpr size_t LONGEST_REASON = 240;
+
+LaunchQueue::Plan* planOf(Civ& civ, int id) {
+  const auto at = std::ranges::find(civ.launchPlans, id, &LaunchQueue::Plan::id);
+  return at != civ.launchPlans.end() && at->status == LaunchQueue::Plan::QUEUED ? &*at : nullptr;
+}
+
+}  // namespace
+
+void LaunchExecutor::tick() {
+  Civ& civ = view.civ();
+  if (search && (!planOf(civ, planId) || !search->site->alive || !search->destination->alive)) reset();
+  if (!search) {
+    if (LaunchQueue::Plan* due = LaunchQueue::nextInSystem(civ, view.shownSystem(), civ.day)) begin(*due);
+    return;
+  }
+  LaunchQueue::Plan& plan = *planOf(civ, planId);
+  switch (search->frame(TRIALS_A_FRAME)) {
+    case LaunchSearch::SEARCHING: break;
+    case LaunchSearch::FOUND: launch(plan); break;
+    case LaunchSearch::NONE:
+      block(plan, "No reachable trajectory at the scheduled time; no resources spent");
+      break;
+  }
+}
+
+void LaunchExecutor::begin(LaunchQueue::Plan& plan) {
+  const Civ& civ = view.civ();
+  const auto sites = view.aim->launchSites();
+  const auto site = std::ranges::find(sites, plan.site, &Body::name);
+  const BodyPtr to = view.find(plan.target);
+  if (site == sites.end() || !to || to->isStar || to->fallInto || to == *site)
+    return block(plan, "Launch site or destination is no longer available");
+  if (!civ.afford(civ.kindCost(plan.kind)))
+    return block(plan, "Insufficient resources for the scheduled launch");
+  if (Sites::isSiteKind(plan.kind)) {
+    if (!view.aim->siteBlock(plan.system, plan.kind).empty())
+      return block(plan, "The required construction site is not ready");
+  } else if (!civ.affordMats(plan.system, civ.kindMats(plan.kind))) {
+    return block(plan, "Insufficient materials at the launch system");
+  }
+  planId = plan.id;
+  search.emplace(view, *site, to, plan.kind);
+}
+
+void LaunchExecutor::launch(LaunchQueue::Plan& plan) {
+  const LaunchSearch found = std::move(*search);
+  reset();
+  const std::string &from = found.site->name, &to = found.destination->name;
+  const Civ::CraftPtr craft = view.aim->launchWith(*found.site, found.start(), plan.kind, to);
+  if (!craft) return block(plan, "Launch failed resource/site validation");
+  plan.status = LaunchQueue::Plan::LAUNCHED;
+  plan.reason = "Launched " + craft->name + " toward " + to + " on day " + Civ::fixed(view.civ().day, 1);
+  view.civ().tell("Scheduled launch: " + craft->name + " departed " + from + " toward " + to);
+}
+
+void LaunchExecutor::block(LaunchQueue::Plan& plan, std::string_view reason) {
+  plan.status = LaunchQueue::Plan::BLOCKED;
+  plan.reason = reason.substr(0, LONGEST_REASON);
+  view.civ().tell("Scheduled launch blocked: " + std::string(reason));
+  reset();
+}

@@ -1,0 +1,17 @@
+// All that a civilization adds to the galaxy map.
+#pragma once
+
+#include "civ/view/map/hazard_map.h"
+#include "civ/view/map/map_marks.h"
+#include "civ/view/map/star_card.h"
+#include "civ/view/map/territories.h"
+
+class CivMap {
+ public:
+  explicit CivMap(CivView& view) : territories(view), marks(view), hazards(view), card(view) {}
+
+  Territories territories;
+  MapMarks marks;
+  HazardMap hazards;
+  StarCard card;
+};

@@ -1,0 +1,220 @@
+#include "civ/view/map/star_card_facts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/fleet/hazard_missions.h"
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/map/reach.h"
+#include "world/catalogue/materials.h"
+
+namespace {
+
+constexpr std::string_view DOT = " · ";
+constexpr Argb PLAIN = 0xCCFFFFFF, FAINT = 0x99FFFFFF, AMBER = 0xFFFFC857, RED = 0xFFFF5A5A,
+               GREEN = 0xFF5BE37D, DANGER = 0xFFFF8A6A;
+
+void append(std::string& line, std::string_view head, std::string_view item) {
+  line += line.empty() ? head : DOT;
+  line += item;
+}
+
+std::string richText(const StarFacts::RichWorld& world) {
+  constexpr size_t RICH = std::string_view("Rich ").size();
+  return world.name + " (" + std::string(Materials::richLine(world.bits).substr(RICH)) + ")";
+}
+
+}  // namespace
+
+// ---- rich deposits
+
+const std::vector<StarFacts::RichWorld>& StarFacts::knownRich() {
+  const Civ& civ = view.civ();
+  const std::array<int64_t, 3> key{view.sim.game.serial, int64_t(civ.doneKeys.size()),
+                                   int64_t(civ.colonies.size())};
+  if (key == richKey) return rich;
+  richKey = key;
+  rich.clear();
+
+  std::set<std::string> settled;
+  for (const Colony& c : civ.colonies) settled.insert(Civ::key(c.sys, c.world));
+  for (const auto& sys : view.galaxy().systems) {
+    if (sys.index == civ.homeSys) continue;
+    const bool whole = civ.doneKeys.contains("sys:" + std::to_string(sys.index));
+    const auto add = [&](const std::string& name, int type) {
+      const std::string key = Civ::key(sys.index, name);
+      if (!Civ::solid(type) || !(whole || settled.contains(key) || civ.doneKeys.contains(key))) return;
+      const int bits = civ.worlds->world(sys.index, name, type).rich;
+      if (bits) rich.push_back({sys.index, name, bits});
+    };
+    for (const auto& planet : sys.planets) {
+      add(planet.name, planet.type);
+      for (const auto& moon : planet.moons) add(moon.name, moon.type);
+    }
+  }
+  return rich;
+}
+
+std::string StarFacts::richLine(const Galaxy::StarSys& sys) {
+  std::string line;
+  for (const RichWorld& world : knownRich()) {
+    if (world.sys == sys.index) append(line, "Rich: ", richText(world));
+  }
+  return line;
+}
+
+// ---- details
+
+std::string StarFacts::stockLine(const Galaxy::StarSys& sys) const {
+  const Civ& civ = view.civ();
+  const auto stock = civ.matStock.find(sys.index), rates = civ.matRate.find(sys.index);
+  std::string line;
+  if (stock == civ.matStock.end()) return line;
+  for (size_t i = 0; i < stock->second.size(); ++i) {
+    const double have = stock->second[i], rate = rates == civ.matRate.end() ? 0 : rates->second[i];
+    const bool moves = std::abs(rate) >= 0.05;
+    if (have < 0.5 && !moves) continue;
+    std::string item = std::string(Materials::KEY_NAMES[i]) + " " + whole(have);
+    if (moves) item += (rate > 0 ? " +" : " -") + Civ::fixed(Civ::halfUp(std::abs(rate) * 10) / 10, 1) + "/d";
+    append(line, "Stock: ", item);
+  }
+  return line;
+}
+
+std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
+  const Civ& civ = view.civ();
+  std::vector<Line> lines;
+  const auto add = [&](std::string text, Argb color) {
+    if (!text.empty()) lines.push_back({std::move(text), color});
+  };
+  add(stockLine(sys), PLAIN);
+  add(richLine(sys), AMBER);
+  add(Pirates::cardLine(civ, sys.index), RED);
+  const Strand::S* dry = Strand::of(civ, sys.index);
+  const bool lost = std::ranges::find(civ.brokenAway, sys.index, &Colony::sys) != civ.brokenAway.end();
+  add(Strand::line(civ, sys.index), lost || (dry && dry->state >= Strand::S::STRANDED) ? RED : AMBER);
+  for (const Sites::Site* site : Sites::in(civ, sys.index)) {
+    add(Sites::status(civ, *site), site->ready() ? PLAIN : AMBER);
+  }
+  return lines;
+}
+
+// ---- status
+
+struct StarFacts::Holders {
+  int yours = 0;
+  double pop = 0;
+  int theirs = 0;
+  double rivalPop = 0;
+  const Rival* rival = nullptr;
+};
+
+StarFacts::Holders StarFacts::holders(const Galaxy::StarSys& sys) const {
+  const Civ& civ = view.civ();
+  Holders h;
+  for (const Colony& c : civ.colonies) {
+    if (c.sys != sys.index) continue;
+    ++h.yours;
+    h.pop += c.pop;
+  }
+  if (!view.sim.charted(sys)) return h;
+  for (const RCol& c : civ.rivalColonies) {
+    const Rival* rival = c.sys == sys.index ? civ.rival(c.rival) : nullptr;
+    if (!rival || !rival->met) continue;
+    ++h.theirs;
+    h.rivalPop += c.pop;
+    h.rival = rival;
+  }
+  return h;
+}
+
+const Rival* StarFacts::metRivalIn(const Galaxy::StarSys& sys) const {
+  if (!view.sim.charted(sys)) return nullptr;
+  for (const RCol& c : view.civ().rivalColonies) {
+    const Rival* rival = c.sys == sys.index ? view.civ().rival(c.rival) : nullptr;
+    if (rival && rival->met && !rival->eliminated) return rival;
+  }
+  return nullptr;
+}
+
+StarFacts::Line StarFacts::hazardStatus(const Galaxy::StarSys& sys) const {
+  const Civ& civ = view.civ();
+  Civ::Output yield = Hazard::yieldAt(sys);
+  if (const int rigs = Hazard::rigsAt(civ, sys.index)) {
+    for (double& amount : yield) amount *= rigs;
+    return {count(rigs, "rig") + " mining · " + Civ::hzYieldText(yield) + " a day", 0xFFFFD24A};
+  }
+  if (civ.hzCharted.contains(sys.index)) {
+    return {"Charted · " + whole(100 * Hazard::arriveLoss(civ, sys.hazardKind)) +
+                "% risk to each craft on arrival",
+            DANGER};
+  }
+  return {"Uncharted hazard · rig yield " + Civ::hzYieldText(yield) + " a day", DANGER};
+}
+
+std::string StarFacts::starshipOffer(const Galaxy::StarSys& sys) const {
+  const Civ& civ = view.civ();
+  const int source = civ.has(Tech::JUMP_DRIVE) ? view.reach->starshipSource(sys) : -1;
+  if (source < 0) return {};
+  const int jumps = std::max(1, int(view.reach->route(source, sys.index).size()) - 1);
+  return "Starship: " +
+         Civ::fullCostText(civ.kindCost(Civ::COLONY_STARSHIP), civ.kindMats(Civ::COLONY_STARSHIP)) + " · " +
+         whole(civ.starshipDaysPerJump() * jumps) + " days";
+}
+
+StarFacts::Line StarFacts::status(const Galaxy::StarSys& sys) {
+  if (sys.hazardKind >= 0) return hazardStatus(sys);
+  const Civ& civ = view.civ();
+  const Holders h = holders(sys);
+  if (h.yours > 0) {
+    std::string text = "Your colonies: " + std::to_string(h.yours);
+    if (h.pop > 0) text += " · " + Civ::fmtPop(h.pop);
+    if (civ.linkedSystems().contains(sys.index)) text += " · linked";
+    if (h.rival) text += " · the " + h.rival->name + " live here too";
+    return {std::move(text), GREEN};
+  }
+  if (h.rival) {
+    std::string text =
+        "The " + h.rival->full() + ": " + count(h.theirs, "world") + " · " + Civ::fmtPop(h.rivalPop);
+    if (h.rival->capitalSys == sys.index) text += " · their home system";
+    return {text + " · " + lower(Civ::moodName(h.rival->mood)), h.rival->color | 0xFF000000};
+  }
+  if (!view.reach->sees(sys)) {
+    std::string text = "Beyond sensor range (" + count(civ.sensorRange(), "jump") + ")";
+    if (!civ.observatories().empty()) {
+      text += civ.scopeAimed ? " · outside the telescope's view" : " · beyond the telescope array";
+    }
+    return {std::move(text), FAINT};
+  }
+  if (view.reach->distances()[size_t(sys.index)] > civ.sensorRange()) {
+    return {civ.scopeAimed ? "Seen by your telescope array (focused)" : "Seen by your telescope array",
+            0xFF66C8FF};
+  }
+  if (std::string why = view.reach->closedWhy(sys); !why.empty()) return {std::move(why), 0xFFFF8A80};
+  if (std::string offer = starshipOffer(sys); !offer.empty()) return {std::move(offer), 0xFFFF8F5A};
+  return {"Uncolonised", FAINT};
+}
+
+std::vector<StarFacts::Line> StarFacts::summary() {
+  const Civ& civ = view.civ();
+  std::string figures = count(civ.colonySystems(), "system") + "  ·  " + std::to_string(civ.colonies.size()) +
+                        " colonies  ·  " + Civ::fmtPop(civ.totalPop());
+  const auto known = std::ranges::count_if(civ.rivals, [](const Rival& r) { return r.met && !r.eliminated; });
+  if (known > 0) figures += "  ·  " + count(int(known), "other civilization") + " known";
+
+  std::vector<Line> lines{{std::move(figures), PLAIN}};
+  lines.push_back({civ.has(Tech::JUMP_DRIVE)
+                       ? "Tap a star within " + count(civ.jumpRange(), "jump") +
+                             " of a spaceport to send a colony starship"
+                       : "Tap a star to view it. Research the Jump Drive to reach other stars",
+                   FAINT});
+  if (!knownRich().empty()) {
+    std::string worlds;
+    for (const RichWorld& world : rich) append(worlds, " found: ", richText(world));
+    lines.push_back({count(int(rich.size()), "rich world") + worlds, AMBER});
+  }
+  return lines;
+}

@@ -1,0 +1,168 @@
+#include "civ/view/map/territories.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <set>
+#include <utility>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/rivals/recon.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/map/wild_regions.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+namespace {
+
+enum Influence : int { RIG = 50, BASE = 90, WORLD = 110, CAPITAL = 150 };
+
+constexpr Argb YOURS = 0xFF7BE0A8;
+constexpr int LOOK_EVERY = 20;                   // frames
+constexpr int64_t KEPT_UNSEEN = 20'000'000'000;  // nanoseconds
+
+double meanLane(const Galaxy& galaxy) {
+  double sum = 0;
+  for (size_t i = 0; i < galaxy.laneA.size(); ++i) {
+    sum += Galaxy::distance(galaxy.systems[size_t(galaxy.laneA[i])], galaxy.systems[size_t(galaxy.laneB[i])]);
+  }
+  return sum / std::max(1.0, double(galaxy.laneA.size()));
+}
+
+constexpr int BANDS = 3;  // of a territory
+
+void drawTerritory(Canvas& canvas, const TerritoryOutlines::Area& area, int band, float unit) {
+  const AreaBand bands[BANDS]{{Color::withAlpha(area.color, 0x1A), 0},
+                              {Color::withAlpha(area.color, 0x1C), 14 * unit},
+                              {Color::withAlpha(area.color, 0xB0), 2.6f * unit}};
+  bands[band].draw(canvas, area);
+}
+
+}  // namespace
+
+// Each system belongs to one holder: to the player, or else to the first rival that has it.
+std::vector<TerritorySources::Holder> Territories::holders() const {
+  const Civ& civ = view.civ();
+  std::vector<TerritorySources::Holder> found;
+  std::set<int> claimed;
+  const auto add = [&](Argb color, std::map<int, int> systems) {
+    if (systems.empty()) return;
+    for (const auto& [sys, weight] : systems) claimed.insert(sys);
+    found.push_back({color | 0xFF000000, std::move(systems)});
+  };
+
+  std::map<int, int> own;
+  const auto hold = [&](std::map<int, int>& systems, int sys, int weight) {
+    if (civ.inGalaxy(sys)) systems[sys] = std::max(systems[sys], weight);
+  };
+  for (const Colony& c : civ.colonies) hold(own, c.sys, c.sys == civ.homeSys ? CAPITAL : WORLD);
+  for (const Civ::CraftPtr& c : civ.craft) {
+    if (Civ::baseActive(*c)) hold(own, c->sys, BASE);
+  }
+  for (const HzRig& rig : civ.hzRigs) hold(own, rig.sys, RIG);
+  add(YOURS, std::move(own));
+
+  for (const Rival& rival : civ.rivals) {
+    if (!rival.met || rival.eliminated) continue;
+    std::map<int, int> theirs;
+    for (const RCol& c : civ.rivalColonies) {
+      if (c.rival != rival.id || !civ.inGalaxy(c.sys) || claimed.contains(c.sys)) continue;
+      if (view.sim.charted(view.galaxy().systems[size_t(c.sys)]))
+        hold(theirs, c.sys, c.sys == rival.capitalSys ? CAPITAL : WORLD);
+    }
+    if (const Recon::Intel* intel = Recon::activeBotIntel(civ, rival)) {
+      for (const auto& [sys, weight] : intel->holdings) {
+        if (civ.inGalaxy(sys) && !claimed.contains(sys)) theirs.try_emplace(sys, weight);
+      }
+    }
+    add(rival.color, std::move(theirs));
+  }
+  return found;
+}
+
+TerritorySources Territories::sources() const {
+  const Galaxy& galaxy = view.galaxy();
+  TerritorySources s{galaxy.scale,     std::round(galaxy.extent()), meanLane(galaxy), {}, holders(),
+                     Wilds::of(galaxy)};
+  s.stars.reserve(galaxy.systems.size());
+  for (const auto& sys : galaxy.systems) {
+    // Whole units, so that slow drift doesn't call for new outlines all the time.
+    s.stars.push_back({std::round(sys.x), std::round(sys.y), s.wilds ? s.wilds->regionAt(sys) : -1,
+                       sys.hazardKind, view.sim.charted(sys), sys.absorbed});
+  }
+  return s;
+}
+
+void Territories::update() {
+  if (std::exchange(game, view.sim.game.serial) != view.sim.game.serial) {
+    outlines = {};
+    wanted = {};
+    regions.release();
+    territories.release();
+    framesToLook = 0;
+  }
+  if (search.valid()) {
+    if (search.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    TerritoryOutlines found = search.get();
+    if (searchedGame == game) {
+      outlines = std::move(found);
+      ++version;
+    }
+  }
+  if (framesToLook-- > 0) return;
+  framesToLook = LOOK_EVERY;
+  TerritorySources now = sources();
+  if (now == wanted) return;
+  wanted = std::move(now);
+  searchedGame = game;
+  search = std::async(std::launch::async, [s = wanted] { return TerritoryOutlines::of(s); });
+}
+
+void Territories::frame() {
+  if (lastDrawn == 0 || kx_time_uptime_ns() - lastDrawn < KEPT_UNSEEN) return;
+  lastDrawn = 0;
+  regions.release();
+  territories.release();
+}
+
+void Territories::draw(Canvas& canvas) {
+  update();
+  if (outlines.half <= 0) return;
+  lastDrawn = kx_time_uptime_ns();
+
+  const SimView& sim = view.sim;
+  const GalaxyArt::Plane plane = view.sim.mapPlane();
+  const float c = float(plane.scale * plane.cos), s = float(plane.scale * plane.sin);
+  MapLayer::View map{sim.width, sim.height, {}};
+  map.toScreen.values = {c, -s, float(plane.x), s, c, float(plane.y), 0, 0, 1};
+
+  const WildRegions wilds{outlines, regionsShown, sim.density};
+  const float far = wilds.farness(map.width, map.height, float(plane.scale));
+  const int64_t look = 2 * version + regionsShown;
+  regions.draw(canvas, map,
+               {look, int(std::round(20 * far)), 2, wilds.pieces(),
+                [&](Canvas& picture, int piece, int step, float zoom) {
+                  wilds.drawPiece(picture, piece, float(step) / 20, zoom);
+                }});
+  territories.draw(canvas, map,
+                   {version, 0, 0, BANDS * int(outlines.territories.size()),
+                    [&](Canvas& picture, int piece, int, float zoom) {
+                      drawTerritory(picture, outlines.territories[size_t(piece / BANDS)], piece % BANDS,
+                                    sim.density / zoom);
+                    }});
+  wilds.drawNames(canvas, view, far);
+}
+
+void Territories::addButton() {
+  SimView& sim = view.sim;
+  const float dp = sim.density, right = float(sim.width) - 120 * dp;
+  sim.btn(Cmd::MAP_REGIONS, Kind::BAR, 51, "Regions", regionsShown, right - 56 * dp, 4 * dp, right,
+          sim.topBarH - 4 * dp);
+}
+
+void Territories::toggleRegions() {
+  regionsShown = !regionsShown;
+  view.say(regionsShown ? "Regions: what each stretch of wild space gives the "
+                          "worlds settled in it"
+                        : "Regions hidden: back to the peoples' borders");
+}

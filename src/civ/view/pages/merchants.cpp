@@ -1,0 +1,216 @@
+#include "civ/view/pages/merchants.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "civ/rules/words.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/hud/hud.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/pages/ledger_row.h"
+#include "civ/view/pages/pages.h"
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+namespace {
+
+constexpr Argb GOLD = 0xFFFFC857;
+
+struct Deal {
+  std::string_view label;
+  double amount;
+  bool buys;
+};
+constexpr std::array<Deal, 4> DEALS{
+    {{"Sell 10", 10, false}, {"Sell 50", 50, false}, {"Buy 10", 10, true}, {"Buy 50", 50, true}}};
+
+std::string upper(std::string text) {
+  for (char& c : text)
+    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+  return text;
+}
+
+std::string lower(std::string text) {
+  for (char& c : text)
+    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
+  return text;
+}
+
+int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
+
+bool possible(const Civ& civ, const Trader& t, int resource, const Deal& deal) {
+  const auto r = size_t(resource);
+  return deal.buys ? civ.res[Civ::CREDITS] >= deal.amount * civ.traderBuyPrice(t, resource) &&
+                         t.stock[r] >= deal.amount
+                   : civ.res[r] >= deal.amount && t.room[r] >= deal.amount;
+}
+
+}  // namespace
+
+Merchants::Merchants(CivView& view) : view(view), ships(view, traders.rng) {
+  view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
+  view.pages->contents[Pages::MERCHANT] = {[this] { drawPage(); }, {}};
+  if (const auto file = kx_fs_read_asset("trader_lines.txt"))
+    traders.closers = Traders::readLines({reinterpret_cast<const char*>(file->data()), file->size()});
+}
+
+Civ& Merchants::civ() const { return view.civ(); }
+
+// ---- visits
+
+bool Merchants::docked(const Trader& t) {
+  return t.at == view.shownSystem() && ships.spawn(t, view.sim.galaxyOpen) && !view.sim.galaxyOpen;
+}
+
+void Merchants::departed(const Trader& t, bool traded) {
+  if (traded && t.seed == partnerSeed && view.pages->open == Pages::MERCHANT) view.pages->open = Pages::NONE;
+  ships.leave(t);
+}
+
+Trader* Merchants::partner() const {
+  const auto t = std::ranges::find(civ().traders, partnerSeed, &Trader::seed);
+  return t == civ().traders.end() || t->at < 0 ? nullptr : &*t;
+}
+
+Trader* Merchants::offering() const {
+  for (Trader& t : civ().traders) {
+    if (t.at < 0 || !Traders::open(t) || t.bargain <= 0 || t.wanted <= 0) continue;
+    const MerchantShips::Ship* ship = ships.of(t);
+    if (!ship || ship->state == MerchantShips::LANDED) return &t;
+  }
+  return nullptr;
+}
+
+// ---- the card
+
+bool Merchants::drawCard(Canvas& canvas, float width) {
+  SimView& sim = view.sim;
+  const Trader* t = offering();
+  if (!t || view.pages->open || view.aim->mode != Aim::OFF) return false;
+  const bool trading = t->state == Traders::TRADING;
+  const float dp = sim.density, w = std::min(width - 16 * dp, 980 * dp);
+  const float left = (width - w) / 2, right = left + w, middle = width / 2, room = w - 24 * dp;
+  sim.textPaint.textSize = 12 * dp;
+  const auto lines = sim.wrap(
+      trading ? fmt::format("Still docked on {} for another {} days.", t->dockWorld, daysLeft(*t)) : t->pitch,
+      room);
+  const float bottom = view.hud->cardBottom(), top = bottom - (98 + 16 * float(lines.size())) * dp;
+  const RectF card{left, top, right, bottom};
+  sim.fillPaint.color = 0xF0181208;
+  canvas.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
+  sim.outline(canvas, card, 0xAAFFC857, 14 * dp, 1.2f * dp);
+  const int before = sim.btnCount;
+  sim.btn(0, Kind::PLATE, 0, {}, false, card);
+
+  std::string title = "MERCHANT VESSEL · " + upper(t->ship);
+  if (t->at != view.shownSystem()) title += " · " + upper(civ().systemName(t->at));
+  sim.textPaint.textAlign = Paint::LEFT;
+  const float x = left + 12 * dp;
+  sim.label(canvas, title, x, top + 20 * dp, room, 11 * dp, GOLD, true);
+  float y = top + 40 * dp;
+  for (const std::string& line : lines) {
+    sim.label(canvas, line, x, y, room, 12 * dp, 0xFFFFFFFF);
+    y += 16 * dp;
+  }
+  const auto& names = Civ::resNames(civ().species);
+  sim.label(canvas,
+            fmt::format("Bargain: {}  ·  Wants: {}", names[size_t(t->bargain)], names[size_t(t->wanted)]), x,
+            y + 2 * dp, room, 11 * dp, 0xFFFFE08A);
+
+  sim.btn(Cmd::MERCHANT_TRADE, Kind::PILL, 21, "Trade", true, left + 10 * dp, bottom - 44 * dp,
+          middle - 4 * dp, bottom - 8 * dp);
+  sim.btn(Cmd::MERCHANT_DISMISS, Kind::PILL, 25, trading ? "Done" : "Decline", false, middle + 4 * dp,
+          bottom - 44 * dp, right - 10 * dp, bottom - 8 * dp);
+  for (int i = before; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
+  return true;
+}
+
+// ---- the page
+
+void Merchants::drawPage() {
+  const Trader* t = partner();
+  if (!t) return view.pages->text("The merchant has left.", GOLD, false, 12);
+  view.pages->heading(t->ship + " · " + t->captain);
+  view.pages->text(
+      fmt::format("Docked on {} for {} more days. Prices are fixed for this visit; stock is limited.",
+                  t->dockWorld, daysLeft(*t)),
+      Tone::PLAIN, false, 11);
+  for (int r = Civ::FOOD; r <= Civ::EXOTICS; ++r) drawGoods(*t, r);
+}
+
+void Merchants::drawGoods(const Trader& t, int resource) {
+  const Civ& civ = view.civ();
+  const auto r = size_t(resource);
+  const bool bargain = resource == t.bargain, wanted = resource == t.wanted;
+  LedgerRow row(view, bargain ? 0x2A8BE38B : wanted ? 0x2AFFC857 : Tone::TABLE_CARD, 92);
+  if (!row.visible()) return;
+  const float w = row.width();
+  row.dot(Civ::resColor(civ.species, resource), 16, 18, 5);
+  row.title(fmt::format("{}  ·  you have {}", Civ::resNames(civ.species)[r], Civ::fmt(civ.res[r])), 28, 22,
+            13, 0.55f * w - 28);
+  const float tag = 0.58f * w, tagRoom = 0.4f * w;
+  if (resource == Civ::EXOTICS)
+    row.text("Same as the market", tag, 22, 11, tagRoom);
+  else if (bargain)
+    row.title("BARGAIN", tag, 22, 11, tagRoom, Tone::GOOD);
+  else if (wanted)
+    row.title("WANTED · pays a premium", tag, 22, 11, tagRoom, GOLD);
+  else if (const int slot = t.carried(resource); slot >= 0)
+    row.text("Cargo from " + t.cargoName[size_t(slot)], tag, 22, 11, tagRoom);
+  row.text(fmt::format(
+               "They buy at {:.2f} ({:.0f} left)  ·  sell at {:.2f} ({:.0f} left)  ·  market {:.2f} / {:.2f}",
+               civ.traderSellPrice(t, resource), std::floor(t.room[r]), civ.traderBuyPrice(t, resource),
+               std::floor(t.stock[r]), civ.sellPrice(resource), civ.price[r] * 1.2),
+           28, 42, 10, w - 40, 0xAAFFFFFF);
+  const float width = (w - 42) / 4;
+  for (int k = 0; k < int(DEALS.size()); ++k) {
+    const Deal& deal = DEALS[size_t(k)];
+    const float left = 12 + float(k) * (width + 6);
+    row.button(Cmd::MERCHANT_GOODS + 10 * resource + k,
+               {deal.label, deal.buys ? 21 : 22, false, possible(civ, t, resource, deal)}, left, 52,
+               left + width, 84);
+  }
+}
+
+// ---- commands
+
+bool Merchants::onUi(int id) {
+  if (id < Cmd::MERCHANT_GOODS || id > Cmd::MERCHANT_DISMISS) return false;
+  if (id < Cmd::MERCHANT_TRADE) {
+    const int resource = (id - Cmd::MERCHANT_GOODS) / 10, button = (id - Cmd::MERCHANT_GOODS) % 10;
+    Trader* t = partner();
+    if (t && resource >= Civ::FOOD && resource <= Civ::EXOTICS && button < int(DEALS.size()))
+      trade(*t, resource, button);
+    return true;
+  }
+  Trader* t = offering();
+  if (!t) return true;
+  if (id == Cmd::MERCHANT_DISMISS) return dismiss(*t), true;
+  t->state = Traders::TRADING;
+  partnerSeed = t->seed;
+  view.pages->show(Pages::MERCHANT);
+  return true;
+}
+
+void Merchants::dismiss(Trader& t) {
+  if (t.state == Traders::OFFERING) view.sim.toast(t.captain + " shrugs. \"Your loss. The lanes are long.\"");
+  t.state = Traders::DISMISSED;
+  t.stayLeft = std::min(t.stayLeft, 1.0);
+}
+
+void Merchants::trade(Trader& t, int resource, int button) {
+  Civ& civ = view.civ();
+  const auto r = size_t(resource);
+  const Deal& deal = DEALS[size_t(button)];
+  if (deal.buys ? civ.traderBuy(t, resource, deal.amount) : civ.traderSell(t, resource, deal.amount)) return;
+  if (deal.buys)
+    view.sim.toast(t.stock[r] < deal.amount ? "They don't have that much left" : "Not enough credits");
+  else
+    view.sim.toast(deal.amount > civ.res[r]
+                       ? "Not enough " + lower(std::string(Civ::resNames(civ.species)[r]))
+                       : "They won't take that much more");
+}

@@ -1,0 +1,226 @@
+// The list side of the research page: what to research next, and the doctrines. Branches stand in the atlas.
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <string>
+
+#include "civ/rules/doctrine.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/hud/tutorial.h"
+#include "civ/view/pages/ledger_row.h"
+#include "civ/view/pages/page_contents.h"
+#include "civ/view/research/research_card.h"
+#include "ui/command_ids.h"
+#include "ui/sfx.h"
+
+namespace {
+
+constexpr Argb NATIVE_COLOR = 0xFFB98CFF;
+
+// What the science and exotics of a technology count for when steps are compared.
+double weight(const Civ& civ, const Tech& tech) {
+  const bool quickens =
+      tech.effect == FX_RESEARCH_SPEED || tech.effect == FX_RESEARCH_SLOTS || tech.effect == FX_RESEARCH_COST;
+  return (civ.techSci(tech) + 20 * tech.exoCost) * (quickens ? 0.6 : 1);
+}
+
+// The cheapest way to another technology of this age.
+int stepInAge(const Civ& civ) {
+  int best = -1;
+  double least = std::numeric_limits<double>::infinity();
+  for (const Tech& tech : Civ::TECHS) {
+    if (tech.tier != civ.age() || Civ::isAge(tech.id)) continue;
+    const int step = civ.stepToward(tech.id);
+    if (step < 0) continue;
+    double cost = weight(civ, tech) * (Civ::isBuff(tech) ? 1 : 1.6);
+    if (step != tech.id) cost += weight(civ, Civ::TECHS[size_t(step)]);
+    if (cost >= least) continue;
+    least = cost;
+    best = step;
+  }
+  return best;
+}
+
+bool ageShortOfTechs(const Civ& civ) {
+  return civ.age() < 4 && civ.techsInTier(civ.age()) < Civ::AGE_TECHS[size_t(civ.age()) + 1];
+}
+
+int nextStep(const Civ& civ) {
+  for (const int tech : Civ::PATH) {
+    if (const int step = civ.stepToward(tech); step >= 0) return step;
+  }
+  return ageShortOfTechs(civ) ? stepInAge(civ) : -1;
+}
+
+// Two while only technologies are missing for the next age.
+int buffsWanted(const Civ& civ) {
+  if (!ageShortOfTechs(civ)) return 1;
+  const auto& goals = Civ::AGE_GOALS[size_t(civ.age()) + 1];
+  return std::ranges::all_of(goals, [&](int goal) { return civ.goalFlags[size_t(goal)]; }) ? 2 : 1;
+}
+
+void drawAgeNeeds(CivView& view, const std::string& needs) {
+  Pages& page = *view.pages;
+  const auto lines = page.wrap(needs, page.area.width() - 36 * view.sim.density, 11);
+  LedgerRow row(view, 0x14FFC857, std::max(44.0f, 20 + 15 * float(lines.size())));
+  float y = 24;
+  for (const auto& line : lines) {
+    row.text(line, 14, y, 11, row.width() - 28, Tone::ATTENTION);
+    y += 15;
+  }
+}
+
+void recommended(CivView& view) {
+  const Civ& civ = view.civ();
+  Pages& page = *view.pages;
+  page.text(
+      "The research that moves you toward the Ascension Gate fastest, and buffs that help everywhere. Every "
+      "tech also sits in its own branch.",
+      0x99FFFFFF, false, 11);
+  if (civ.has(Tech::ASCENSION_GATE)) {
+    page.text(
+        "The Ascension Gate is researched: nothing left to recommend. Every branch is open to finish as you "
+        "like.",
+        0xCCFFFFFF, false, 11);
+    return;
+  }
+
+  const int step = nextStep(civ);
+  const bool behind = step >= 0 && Civ::TECHS[size_t(step)].tier < civ.age();
+  const std::string needs = behind ? "" : civ.pathBlockText();
+  if (step >= 0 || !needs.empty()) page.heading("Next step on the main road");
+  if (step >= 0) drawResearchCard(view, Civ::TECHS[size_t(step)], {"★ Next step", 0xFFFFC857});
+  if (!needs.empty()) drawAgeNeeds(view, needs);
+
+  const auto buffs = civ.recommendBuffs(buffsWanted(civ), step);
+  if (!buffs.empty()) page.heading("Good buffs along the way");
+  for (const int tech : buffs) drawResearchCard(view, Civ::TECHS[size_t(tech)], {"✦ Good buff", 0xFF5BE37D});
+}
+
+// ---- doctrines
+
+void drawOption(CivView& view, int decision, int option) {
+  const Civ& civ = view.civ();
+  Pages& page = *view.pages;
+  const auto& [name, description] = Doctrine::DECISIONS[size_t(decision)].options[size_t(option)];
+  const bool open = Doctrine::open(civ, decision), chosen = Doctrine::is(civ, decision, option);
+  const bool native = Doctrine::isNative(civ, decision, option);
+  const auto lines = page.wrap(description, page.area.width() - 158 * view.sim.density, 11);
+
+  LedgerRow row(view,
+                chosen ? 0x2A5BE37D
+                : open ? 0x1FFFFFFF
+                       : 0x0FFFFFFF,
+                std::max(60.0f, 34 + 15 * float(lines.size()) + (native ? 14 : 0)));
+  if (!row.visible()) return;
+  const float room = row.width() - 150;
+  row.title(name, 14, 22, 14, room, chosen ? Tone::GOOD : open ? Tone::WHITE : Tone::IDLE);
+  float y = 40;
+  for (const auto& line : lines) {
+    row.text(line, 14, y, 11, room, open ? 0xAAFFFFFF : 0x66FFFFFF);
+    y += 15;
+  }
+  if (native) row.text("Your people's way: +3% to everything you make", 14, y, 10, room, NATIVE_COLOR);
+
+  const bool first = civ.doctrine[size_t(decision)] < 0;
+  const std::string label = chosen  ? "Followed"
+                            : !open ? "Locked"
+                            : first ? "Choose"
+                                    : "Reform · " + Civ::fmt(Doctrine::reformCost(civ)) + " cr";
+  const float top = row.height() / 2 - 19;
+  row.button(Cmd::DOCTRINE + 3 * decision + option,
+             {label, chosen ? 38 : 50, chosen, Doctrine::block(civ, decision, option).empty()},
+             row.width() - 132, top, row.width() - 10, top + 38);
+}
+
+void doctrines(CivView& view) {
+  const Civ& civ = view.civ();
+  Pages& page = *view.pages;
+  page.text(
+      "Doctrines are the big choices about how your empire grows and deals with others. Each decision opens "
+      "with a space age. The first choice is free; changing it later is a reform: " +
+          Civ::fmt(Doctrine::reformCost(civ)) +
+          " credits, −3 reputation, and 720 days before the next reform.",
+      0xCCFFFFFF, false, 11);
+  page.text(Doctrine::nativeText(civ), NATIVE_COLOR, false, 11);
+  if (civ.doctrineCooldown > 0) {
+    page.text(fmt::format("Next reform possible in {:.0f} days", std::ceil(civ.doctrineCooldown)), 0xFFFFC857,
+              false, 11);
+  }
+  for (int d = 0; d < int(Doctrine::DECISIONS.size()); ++d) {
+    const auto& decision = Doctrine::DECISIONS[size_t(d)];
+    const bool open = Doctrine::open(civ, d);
+    page.heading(std::string(decision.name) +
+                 (!open ? " · opens in the " + std::string(Civ::ERA_NAMES[size_t(decision.age)])
+                  : civ.doctrine[size_t(d)] < 0 ? " · choose"
+                                                : ""));
+    if (open) page.text(decision.ask, 0x99FFFFFF, false, 11);
+    for (int option = 0; option < int(decision.options.size()); ++option) drawOption(view, d, option);
+  }
+}
+
+// ---- commands
+
+std::string slotsBusy(const Civ& civ) {
+  const int slots = civ.researchSlots();
+  const std::string all = "All " + std::to_string(slots) + " research slots are busy";
+  if (slots >= int(civ.slotTech.size())) return all;
+  return (slots == 1 ? "Your research slot is busy" : all) + " · settle another habitable world for more";
+}
+
+std::string closedWhy(const Civ& civ, const Tech& tech) {
+  if (Civ::isAge(tech.id)) return "Complete this age's goals first. They are listed on the card";
+  if (civ.age() < tech.tier) return "Reach the " + std::string(Civ::ERA_NAMES[size_t(tech.tier)]) + " first";
+  if (tech.id == Tech::TRANSFER_AUTOPILOT && !civ.goalFlags[Civ::GOAL_HOME_SYSTEM])
+    return "Set up your home system first: " + Tutorial::homeSetup(civ);
+  return "Research its prerequisites first";
+}
+
+// Starts it, or cancels it when it is under way.
+void toggleResearch(CivView& view, const Tech& tech) {
+  Civ& civ = view.civ();
+  if (civ.has(tech.id)) return;
+  if (civ.slotOf(tech.id) >= 0) {
+    civ.cancelResearch(tech.id);
+  } else if (!civ.techAvailable(tech)) {
+    view.say(closedWhy(civ, tech));
+  } else if (civ.freeSlot() < 0) {
+    view.sim.toast(slotsBusy(civ));
+  } else if (!civ.research(tech)) {
+    view.sim.toast(civ.res[Civ::SCIENCE] < civ.techSci(tech) ? "Not enough science" : "Not enough exotics");
+  }
+}
+
+void chooseDoctrine(CivView& view, int decision, int option) {
+  if (std::string reason = Doctrine::choose(view.civ(), decision, option); !reason.empty())
+    return view.sim.toast(std::move(reason));
+  Sfx::play(Sfx::BUILD);
+  const auto& chosen = Doctrine::DECISIONS[size_t(decision)];
+  view.sim.toast(std::string(chosen.name) + ": you now follow " +
+                 std::string(chosen.options[size_t(option)].name));
+}
+
+}  // namespace
+
+void PageContents::research(CivView& view) {
+  view.pages->researchTab == Cmd::RESEARCH_DOCTRINES - Cmd::RESEARCH_BRANCH ? doctrines(view)
+                                                                            : recommended(view);
+}
+
+bool PageContents::researchUi(CivView& view, int id) {
+  Pages& page = *view.pages;
+  if (id >= Cmd::RESEARCH_TECH && id < Cmd::RESEARCH_TECH + Tech::COUNT) {
+    toggleResearch(view, Civ::TECHS[size_t(id - Cmd::RESEARCH_TECH)]);
+  } else if (id >= Cmd::RESEARCH_BRANCH && id <= Cmd::RESEARCH_RECOMMENDED) {
+    page.researchTab = id - Cmd::RESEARCH_BRANCH;
+    page.atlasShown = id < Cmd::RESEARCH_DOCTRINES;
+    page.scroll = 0;
+  } else if (id >= Cmd::DOCTRINE && id < Cmd::DOCTRINE + 3 * int(Doctrine::DECISIONS.size())) {
+    chooseDoctrine(view, (id - Cmd::DOCTRINE) / 3, (id - Cmd::DOCTRINE) % 3);
+  } else {
+    return false;
+  }
+  return true;
+}

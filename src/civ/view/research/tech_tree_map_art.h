@@ -1,0 +1,48 @@
+// What the atlas is painted with: the galaxy's glow, the light of a technology, and the signs of the
+// branches.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "civ/view/research/tech_tree_map_layout.h"
+#include "gfx/bitmap.h"
+#include "gfx/canvas.h"
+#include "ui/line_art.h"
+#include "ui/ui_kit.h"
+
+class AtlasArt {
+ public:
+  static constexpr std::array<Argb, Tech::BRANCHES> COLORS{0xFF9F8CFF, 0xFF71CDE9, 0xFFFFC574,
+                                                           0xFFFF9269, 0xFF7CDDA2, 0xFFDE9AEF};
+  static constexpr Argb SPECIES_COLOR = 0xFFFFD47B;
+  static Argb colorOf(const Tech& tech);
+  static Argb grey(Argb color, float factor);
+  static Argb mix(Argb from, Argb to, float share);
+
+  explicit AtlasArt(UiKit& kit) : kit(kit) {}
+
+  using Point = TechTreeLayout::Point;
+
+  // Painted once for each layout, then only laid under the map.
+  void glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom);
+  void halo(Canvas& canvas, Argb color, Point at, float radius, float light);
+  // A disc that fills with the colour from its centre.
+  void disc(Canvas& canvas, Argb base, Argb color, Point at, float radius, float progress);
+  void ring(Canvas& canvas, Argb color, Point at, float radius, float width);
+  void branchSign(Canvas& canvas, int branch, Point at, float size);
+  void homePlanet(Canvas& canvas, Point at, float size);
+
+  void text(Canvas& canvas, Paint::Align align, std::string_view words, float x, float baseline, float size,
+            Argb color, bool bold = false);
+  void button(Canvas& canvas, int id, std::string_view label, const RectF& rect, bool active = false);
+
+ private:
+  void paintGlow(const TechTreeLayout& layout);
+  void paintSmallSigns();
+
+  UiKit& kit;
+  Pen pen;
+  BitmapPtr smallSigns, glowPicture;
+  int glowOf = -1;  // species
+};

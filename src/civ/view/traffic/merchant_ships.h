@@ -1,0 +1,59 @@
+// Merchants' ships: they fly to their world in the shown system, lie there and leave, and wander on the map.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "civ/rules/records.h"
+#include "gfx/canvas.h"
+#include "gfx/path.h"
+#include "world/bodies/body.h"
+#include "world/random.h"
+
+class CivView;
+
+class MerchantShips {
+ public:
+  MerchantShips(CivView& view, Random& rng) : view(view), rng(rng) {}
+
+  enum State : int { APPROACHING, LANDED, LEAVING };
+  struct Vec {
+    double x = 0, y = 0;
+  };
+  struct Ship {
+    int64_t trader = 0;  // its seed
+    std::string name, world;
+    Vec at, speed, push;  // units, and units a second
+    Vec target;           // where its world was
+    double cruise = 0, maxPush = 0;
+    double angle = 0;   // of its place on the world
+    double leaveR = 0;  // from the anchor; out there it vanishes
+    State state = APPROACHING;
+    int phase = 0;  // of its flame
+  };
+  std::vector<Ship> all;
+
+  const Ship* of(const Trader& trader) const;
+  bool spawn(const Trader& trader, bool landed);  // whether it could
+  void leave(const Trader& trader);
+  void systemLoaded();
+  void frame();
+  void draw(Canvas& canvas);
+  void drawMap(Canvas& canvas);
+
+ private:
+  struct Motion {
+    Vec last, speed;
+  };
+  void watchBodies();
+  bool step(Ship& ship, bool moving);  // false when it is gone
+  void approach(Ship& ship, const Body& world);
+  void steer(Ship& ship, Vec wish, const Body* world, double gap);
+  void drawShip(Canvas& canvas, const Ship& ship);
+
+  CivView& view;
+  Random& rng;
+  std::unordered_map<const Body*, Motion> motions;
+  Path figure;
+  int spawned = 0;
+};

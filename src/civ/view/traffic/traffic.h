@@ -1,0 +1,36 @@
+// What flies for the player between worlds and stars, in the system on show and on the galaxy map.
+#pragma once
+
+#include <cstdint>
+
+#include "civ/view/traffic/site_marks.h"
+#include "civ/view/traffic/traffic_shuttles.h"
+#include "civ/view/traffic/traffic_vessels.h"
+
+class SimView;
+
+class Traffic {
+ public:
+  explicit Traffic(CivView& view) : view(view), shuttles(view), vessels(view), sites(view) {}
+
+  void drawBehindBodies(Canvas& canvas);
+  void reserveLabels() { sites.reserveLabels(); }
+  void drawWorld(Canvas& canvas);  // under the craft
+  void drawSites(Canvas& canvas) { sites.drawSystem(canvas); }
+  void drawMapLinks(MapPen& pen);
+  void drawMapVessels(MapPen& pen) { vessels.drawMap(pen); }
+  void drawMapSites(MapPen& pen) { sites.drawMap(pen); }
+
+  // In which a star lies from another on the map, radians.
+  static double mapDirection(SimView& sim, int from, int to);
+
+ private:
+  void notice();
+
+  CivView& view;
+  Shuttles shuttles;
+  MapVessels vessels;
+  SiteMarks sites;
+  int64_t game = -1;
+  int sys = -1;
+};

@@ -1,0 +1,159 @@
+// The card of the star selected on the map.
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "sandbox/saves/stored_systems.h"
+#include "sandbox/sim_view.h"
+#include "ui/theme.h"
+#include "world/catalogue/hazard.h"
+#include "world/catalogue/magnetars.h"
+#include "world/galaxy/specials.h"
+
+namespace {
+
+constexpr std::string_view DOT = "  ·  ";
+constexpr int LIVING = 10, SUPERMASSIVE = 8;
+
+std::string counted(size_t n, std::string_view one, std::string_view many) {
+  return std::to_string(n) + " " + std::string(n == 1 ? one : many);
+}
+
+const Magnetars::Entry* magnetarOf(const Galaxy::StarSys& sys) {
+  return sys.magnetar >= 0 ? &Magnetars::CATALOGUE[size_t(sys.magnetar)] : nullptr;
+}
+
+std::string hazardLine(const Galaxy::StarSys& sys, bool mines, bool known) {
+  const Hazard::Kind& kind = Hazard::KINDS[size_t(sys.hazardKind)];
+  std::string line = "⚠ " + std::string(kind.name);
+  if (const auto* magnetar = magnetarOf(sys)) line += ": " + std::string(magnetar->name);
+  line += std::string(DOT) + "danger " + Hazard::dangerText(kind.danger);
+  if (!known) return line + std::string(DOT) + "uncharted";
+  line += std::string(DOT) + counted(sys.planets.size(), "world", "worlds");
+  return mines ? line + " to mine" : line;
+}
+
+std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
+  if (sys.hazardKind >= 0) return hazardLine(sys, civ, known);
+  if (!known && sys.kind != SUPERMASSIVE) {
+    return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]) + std::string(DOT) + "uncharted";
+  }
+  if (!sys.summaryStar.empty()) {
+    return sys.summaryStar + std::string(DOT) + counted(sys.summaryPlanets.size(), "planet", "planets") +
+           std::string(DOT) + counted(size_t(sys.summaryMoons), "moon", "moons") + std::string(DOT) +
+           "changed by you";
+  }
+  if (sys.kind == SUPERMASSIVE) {
+    return "Supermassive black hole" + std::string(DOT) + counted(sys.companions.size(), "star", "stars") +
+           " in orbit";
+  }
+  std::string line;
+  if (sys.special >= 0) line = "★ " + std::string(specialName(sys.special)) + std::string(DOT);
+  line += Galaxy::kindLabel(sys) + std::string(DOT) + counted(sys.planets.size(), "planet", "planets") +
+          std::string(DOT) + counted(size_t(sys.moonCount()), "moon", "moons");
+  if (Galaxy::beltRich(sys) > 0) line += std::string(DOT) + "asteroid belt";
+  if (sys.charted) line += std::string(DOT) + "visited";
+  return line;
+}
+
+// The first living world, as it is now.
+const Galaxy::Planet* livingWorld(const Galaxy::StarSys& sys) {
+  if (sys.summaryStar.empty()) return sys.bioWorld();
+  const auto found = std::ranges::find(sys.summaryPlanets, LIVING, &Galaxy::Planet::type);
+  return found == sys.summaryPlanets.end() ? nullptr : &*found;
+}
+
+std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living, bool known) {
+  if (const auto* magnetar = magnetarOf(sys)) return std::string(magnetar->description);
+  if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].description);
+  if (!known) return "Details unknown: bring it into sensor or telescope range, or visit";
+  if (living) return "Life detected on " + living->name;
+  if (sys.special >= 0) return std::string(specialDescription(sys.special));
+  return !sys.summaryStar.empty() && sys.bioWorld() ? "Life wiped out" : "No life detected";
+}
+
+}  // namespace
+
+std::string SimView::routeLine(const Galaxy::StarSys& sys) const {
+  std::string line;
+  if (game.civ && sys.hazardKind == 0) {
+    if (const auto* magnetar = magnetarOf(sys)) line = "Prize: " + std::string(magnetar->prize) + "  ·  ";
+    line += "Dead zone: no craft survives its field without Faraday Hulls";
+  } else if (game.civ && sys.hazardKind > 0) {
+    line = "Off the hyperlanes · uninhabitable · reach it with hardened satellites from a star base";
+  } else if (!game.here()) {
+    line = "Travel anywhere to start exploring the lanes";
+  } else if (&sys == game.currentSystem) {
+    line = "You are here";
+  } else if (map.route.size() < 2) {
+    line = sys.hazardKind < 0 ? "No hyperlane route" : "Off the hyperlanes";
+  } else {
+    line = counted(map.route.size() - 1, "jump", "jumps") + " from " + game.currentSystem->name;
+    if (game.galaxy->viaWorm(map.route)) line += " via wormhole";
+  }
+  if (game.civActive()) {
+    if (const std::string note = civView->starNote(sys); !note.empty()) line += std::string(DOT) + note;
+  }
+  const int partner = game.galaxy->wormTo(sys.index);
+  if (partner < 0 || !charted(sys)) return line;
+  return "◎ Wormhole to " + game.galaxy->systems[size_t(partner)].name + "  ·  " + line;
+}
+
+void SimView::drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys) {
+  summarize(sys);
+  const float dp = density, left = map.card.left, top = map.card.top + map.cardInset, w = map.card.width();
+  const bool known = charted(sys);
+  fillPaint.style = Paint::FILL;
+  fillPaint.color = sys.color | 0xFF000000;
+  canvas.drawCircle(left + 22 * dp, top + 22 * dp, 6 * dp, fillPaint);
+  label(canvas, sys.name, left + 36 * dp, top + 28 * dp, w - 90 * dp, 17 * dp, 0xFFFFFFFF, true);
+
+  std::string kind = kindLine(sys, game.civ != nullptr, known);
+  if (sys.x != sys.homeX || sys.y != sys.homeY) kind += std::string(DOT) + "drifting";
+  if (!sys.arrivals.empty()) {
+    kind += std::string(DOT) + counted(sys.arrivals.size(), "visitor", "visitors") + " waiting";
+  }
+  label(canvas, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
+
+  const Galaxy::Planet* living = known && sys.hazardKind < 0 ? livingWorld(sys) : nullptr;
+  if (living) icons.draw(canvas, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
+  const std::string life = lifeLine(sys, living, known);
+  const Argb lifeColor = living ? VantrelTheme::GREEN : 0x80FFFFFF;
+  const float lifeX = left + (living ? 34 : 16) * dp, room = w - 50 * dp;
+  textPaint.textSize = 10 * dp;
+  std::vector<std::string> lines = wrap(life, room);
+  if (lines.size() == 1) {
+    label(canvas, life, lifeX, top + 68 * dp, room, 12 * dp, lifeColor);
+  } else {
+    if (lines.size() > 2) lines[1] += " …";
+    label(canvas, lines[0], lifeX, top + 62 * dp, room, 10 * dp, lifeColor);
+    label(canvas, lines[1], lifeX, top + 74 * dp, room, 10 * dp, lifeColor);
+  }
+  label(canvas, fitLine(routeLine(sys), w - 32 * dp, 11.5f * dp), left + 16 * dp, top + 88 * dp, w - 32 * dp,
+        11.5f * dp, 0xFF8FC8FF);
+
+  if (!known) return;
+  const auto& worlds = sys.summaryStar.empty() ? sys.planets : sys.summaryPlanets;
+  const float from = left + 20 * dp, y = top + 114 * dp;
+  const float slot =
+      std::min(34 * dp, (map.card.right - 16 * dp - from) / float(std::max<size_t>(1, worlds.size())));
+  for (size_t i = 0; i < worlds.size(); ++i) {
+    const float x = from + (float(i) + 0.5f) * slot;
+    const float r = std::clamp(dp * float(2.5 + 2.2 * Body::cbrt(worlds[i].mass)), 2.5f * dp, 11 * dp);
+    fillPaint.color = worlds[i].color | 0xFF000000;
+    canvas.drawCircle(x, y, r, fillPaint);
+    fillPaint.style = Paint::STROKE;
+    if (worlds[i].rings) {
+      fillPaint.strokeWidth = 1.2f * dp;
+      fillPaint.color = 0xAAFFFFFF;
+      canvas.drawOval({x - 1.7f * r, y - 0.45f * r, x + 1.7f * r, y + 0.45f * r}, fillPaint);
+    }
+    if (worlds[i].type == LIVING) {
+      fillPaint.strokeWidth = 1.5f * dp;
+      fillPaint.color = 0xFF7CFFB0;
+      canvas.drawCircle(x, y, r + 3 * dp, fillPaint);
+    }
+    fillPaint.style = Paint::FILL;
+  }
+}

@@ -1,0 +1,251 @@
+// The create-galaxy page: the settings beside a preview of the very galaxy that they make.
+#include <algorithm>
+#include <cmath>
+
+#include "civ/rules/civ.h"
+#include "sandbox/map/galaxy_art.h"
+#include "sandbox/menus/title_galaxy.h"
+#include "sandbox/sim_view.h"
+#include "store/text.h"
+#include "ui/command_ids.h"
+#include "ui/theme.h"
+
+namespace {
+
+constexpr size_t LONGEST_NAME = 40;
+constexpr int GALAXY_ROWS = 7, CIV_ROWS = 3;
+
+int64_t newSeed() { return 1 + Random::unseeded().nextInt(999999); }
+
+std::string newName() {
+  Random rng = Random::unseeded();
+  return Galaxy::randomName(rng);
+}
+
+std::string_view trimmed(std::string_view text) {
+  const size_t from = text.find_first_not_of(" \t\n\r");
+  if (from == text.npos) return {};
+  return text.substr(from, text.find_last_not_of(" \t\n\r") - from + 1);
+}
+
+std::string hazardText(const NewGalaxy& s) {
+  std::string text(Galaxy::HAZ_NAMES[size_t(s.hazard)]);
+  if (s.hazard == 0) return text;
+  const float count = float(s.stars * Galaxy::HAZ_STEPS[size_t(s.hazard)]) / 100;
+  return text + " · " + std::to_string(int(std::floor(count + 0.5f)));
+}
+
+}  // namespace
+
+void SimView::openCreate() {
+  const bool fromTitle = screen == TITLE;
+  pages.returnTo = screen;
+  newGalaxy.creative = screen == NONE && !game.civ;
+  if (screen == NONE) saveGame();
+  screen = CREATE;
+  newGalaxy.name = newName();
+  newGalaxy.seed = newSeed();
+  if (fromTitle) {  // the galaxy behind the title is the one on offer
+    newGalaxy.name = titleGalaxy->name;
+    newGalaxy.seed = titleGalaxy->seed;
+    newGalaxy.type = titleGalaxy->type;
+  }
+  regenPreview();
+}
+
+void SimView::regenPreview() {
+  NewGalaxy& s = newGalaxy;
+  s.preview = std::make_shared<Galaxy>(s.name, s.seed, s.type, s.stars, s.lifePercent,
+                                       Galaxy::lanesArg(s.lanes, Galaxy::HAZ_STEPS[size_t(s.hazard)]));
+  s.stale = false;
+}
+
+std::string SimView::previewStats() const {
+  if (!newGalaxy.preview) return {};
+  if (newGalaxy.stale) return "Release to update the preview";
+  const Galaxy& galaxy = *newGalaxy.preview;
+  return std::to_string(galaxy.systems.size()) + " stars · " + std::to_string(galaxy.lifeCount) +
+         " living worlds · " + std::to_string(galaxy.laneCount()) + " lanes";
+}
+
+void SimView::buildCreateUi() {
+  btnCount = 0;
+  topBack("Create Galaxy");
+  NewGalaxy& s = newGalaxy;
+  const float dp = density, w = float(width), h = float(height);
+  const int ROWS = GALAXY_ROWS + (s.creative ? 0 : CIV_ROWS);
+  const float top = topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - top;
+  const bool wide = landscape();
+  const float row = std::clamp((room - 68 * dp - (wide ? 0 : 132 * dp)) / ROWS, 38 * dp, 54 * dp);
+  float button = 56 * dp, left, right, y;
+  if (wide) {
+    s.previewRect = {12 * dp, top, w / 2 - 6 * dp, bottom};
+    left = w / 2 + 6 * dp;
+    right = w - 12 * dp;
+    y = top + std::max(0.0f, (room - ROWS * row - 6 * dp - button) / 2);
+  } else {
+    const float column = std::min(w - 24 * dp, 560 * dp);
+    if (room < ROWS * row + 190 * dp) button = 50 * dp;
+    left = (w - column) / 2;
+    right = left + column;
+    y = std::max(top, bottom - ROWS * row - 6 * dp - button);
+    s.previewRect = {12 * dp, top, w - 12 * dp, y - 12 * dp};
+    if (s.previewRect.height() < 80 * dp) s.previewRect.setEmpty();
+  }
+
+  const float labels = std::min(0.3f * (right - left), 104 * dp), from = left + labels + 6 * dp;
+  const auto caption = [&](std::string_view name, std::string_view value) {
+    btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + row).sub = value;
+  };
+  const auto dice = [&](int id) {
+    btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, y + row / 2 - 20 * dp, right, y + row / 2 + 20 * dp);
+  };
+  const auto choice = [&](int less, int more, std::string_view value) {
+    selector(less, more, value, {}, from, y, right, y + row);
+    y += row;
+  };
+  const auto slider = [&](int id, float value) {
+    btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + row).value = value;
+    y += row;
+  };
+
+  caption("NAME", {});
+  btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp, y + row - 5 * dp);
+  dice(Cmd::GALAXY_NAME_DICE);
+  y += row;
+  caption("SHAPE", {});
+  choice(Cmd::GALAXY_TYPE_PREV, Cmd::GALAXY_TYPE_NEXT, Galaxy::TYPE_NAMES[size_t(s.type)]);
+  caption("STARS", std::to_string(s.stars));
+  slider(Cmd::STARS_SLIDER, float(s.stars - 50) / 1950);
+  caption("LIFE", std::to_string(s.lifePercent) + "%");
+  slider(Cmd::LIFE_SLIDER, float(s.lifePercent) / 100);
+  caption("HYPERLANES", {});
+  choice(Cmd::LANES_PREV, Cmd::LANES_NEXT, Galaxy::LANE_NAMES[size_t(s.lanes)]);
+  caption("SEED", {});
+  btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + row);
+  dice(Cmd::SEED_DICE);
+  y += row;
+  caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
+  choice(Cmd::HAZARD_PREV, Cmd::HAZARD_NEXT, hazardText(s));
+  if (!s.creative) {
+    constexpr std::array<std::string_view, 3> DWELLERS{"ocean dwellers", "land dwellers", "rock dwellers"};
+    caption("SPECIES", DWELLERS[size_t(s.species)]);
+    choice(Cmd::SPECIES_PREV, Cmd::SPECIES_NEXT, Civ::SPECIES_NAMES[size_t(s.species)]);
+    caption("MAP", s.revealMap ? "all known" : "fog of war");
+    choice(Cmd::REVEAL_MAP_OFF, Cmd::REVEAL_MAP_ON, s.revealMap ? "Reveal whole map" : "Explore");
+    caption("OTHER CIVS", s.computerCivs ? "computer-run" : "players only");
+    choice(Cmd::OTHER_CIVS_PREV, Cmd::OTHER_CIVS_NEXT, s.computerCivs ? "Computer civilizations" : "None");
+  }
+
+  y += 6 * dp;
+  std::string stats = previewStats();
+  if (const SaveSlot* oldest = saves.nextToGo(-1))
+    stats += " · replaces " + oldest->name + ", your oldest save";
+  btn(Cmd::CREATE_GALAXY, Kind::ACTION, 33, "Create Galaxy", true, left, y, right, y + button).sub = stats;
+}
+
+void SimView::drawCreate(Canvas& canvas) {
+  drawScreenTop(canvas, newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
+  const RectF& r = newGalaxy.previewRect;
+  if (r.isEmpty() || !newGalaxy.preview) return;
+  const Galaxy& galaxy = *newGalaxy.preview;
+  const float dp = density;
+  panel(canvas, r, 0xCC060914, 18 * dp);
+  canvas.save();
+  canvas.clipRect(r);
+
+  GalaxyArt::Plane plane;
+  plane.x = double(r.centerX());
+  plane.y = double(r.centerY());
+  plane.scale = 0.47 * double(std::min(r.width(), r.height())) / (galaxy.scale * 1100);
+  plane.view = r;
+  GalaxyArt art(canvas, fillPaint, dp, frameCount);
+  art.haze(plane, float(plane.scale * galaxy.scale * 1000));
+  art.dust(galaxy, plane, 0.6f * dp);
+  std::vector<float>& lines = map.lines;
+  lines.clear();
+  for (size_t i = 0; i < galaxy.laneA.size(); ++i) {
+    const auto a = plane.at(galaxy.systems[size_t(galaxy.laneA[i])]),
+               b = plane.at(galaxy.systems[size_t(galaxy.laneB[i])]);
+    lines.insert(lines.end(), {a.x, a.y, b.x, b.y});
+  }
+  fillPaint.style = Paint::STROKE;
+  fillPaint.strokeWidth = 0.7f * dp;
+  fillPaint.color = 0x408FB8FF;
+  canvas.drawLines(lines, fillPaint);
+  fillPaint.style = Paint::FILL;
+  for (const auto& sys : galaxy.systems) {
+    const auto p = plane.at(sys);
+    if (sys.hazardKind >= 0) {
+      fillPaint.color = sys.hazardKind == 0 ? 0xCCB48CFF : 0x99FF6A4A;
+      canvas.drawCircle(p.x, p.y, 1.1f * dp, fillPaint);
+    } else if (sys.kind >= 7) {
+      art.hole(sys.kind == 8, p, (sys.kind == 8 ? 4.5f : 2.2f) * dp);
+    } else {
+      art.dot(sys, p, 1.6f * dp);
+      if (sys.life) art.lifeRing(p, 3.5f * dp, dp, 0xB07CFFB0);
+    }
+  }
+  canvas.restore();
+  const float room = r.width() - 28 * dp;
+  label(canvas, newGalaxy.name, r.left + 14 * dp, r.top + 24 * dp, room, 15 * dp, 0xFFFFFFFF, true);
+  label(canvas, previewStats(), r.left + 14 * dp, r.bottom - 12 * dp, room, 11 * dp, VantrelTheme::GREEN);
+}
+
+// True when the id is one of this page's.
+bool SimView::onCreateUi(int id) {
+  NewGalaxy& s = newGalaxy;
+  const auto wrap = [](int value, int step, size_t count) {
+    return (value + step + int(count)) % int(count);
+  };
+  const auto clamp = [](int value, int step, size_t count) {
+    return std::clamp(value + step, 0, int(count) - 1);
+  };
+  switch (id) {
+    case Cmd::GALAXY_NAME:
+      host->editText("Galaxy name", s.name, [this](const std::string& reply) {
+        if (const auto name = trimmed(reply); !name.empty()) newGalaxy.name = utf16Prefix(name, LONGEST_NAME);
+        regenPreview();
+      });
+      return true;
+    case Cmd::GALAXY_NAME_DICE: s.name = newName(); break;
+    case Cmd::GALAXY_TYPE_PREV: s.type = wrap(s.type, -1, Galaxy::TYPE_NAMES.size()); break;
+    case Cmd::GALAXY_TYPE_NEXT: s.type = wrap(s.type, 1, Galaxy::TYPE_NAMES.size()); break;
+    case Cmd::LANES_PREV: s.lanes = clamp(s.lanes, -1, Galaxy::LANE_NAMES.size()); break;
+    case Cmd::LANES_NEXT: s.lanes = clamp(s.lanes, 1, Galaxy::LANE_NAMES.size()); break;
+    case Cmd::SEED_DICE: s.seed = newSeed(); break;
+    case Cmd::HAZARD_PREV:
+    case Cmd::HAZARD_NEXT:
+      s.hazard = clamp(s.hazard, id == Cmd::HAZARD_NEXT ? 1 : -1, Galaxy::HAZ_STEPS.size());
+      if (s.hazard > 0) {
+        toast("Hazard stars: " + std::to_string(Galaxy::HAZ_STEPS[size_t(s.hazard)]) +
+              "% of the stars are deadly, uninhabitable ones off the hyperlanes");
+      }
+      break;
+    case Cmd::SPECIES_PREV:
+    case Cmd::SPECIES_NEXT: {
+      s.species = wrap(s.species, id == Cmd::SPECIES_NEXT ? 1 : -1, Civ::SPECIES_NAMES.size());
+      toast(std::string(Civ::SPECIES_NAMES[size_t(s.species)]) + ": " +
+            std::string(Civ::SPECIES_DESC[size_t(s.species)]));
+      return true;
+    }
+    case Cmd::REVEAL_MAP_OFF:
+    case Cmd::REVEAL_MAP_ON:
+      s.revealMap = !s.revealMap;
+      toast(s.revealMap
+                ? "Reveal whole map: every star's worlds and wonders are known from the start"
+                : "Explore: you see every star, but its worlds stay unknown until sensors, telescopes or a "
+                  "visit chart them");
+      return true;
+    case Cmd::OTHER_CIVS_PREV:
+    case Cmd::OTHER_CIVS_NEXT:
+      s.computerCivs = !s.computerCivs;
+      toast(s.computerCivs ? "Computer civilizations: peoples to meet, trade with and fight share the galaxy"
+                           : "No computer civilizations: the galaxy belongs to you and the other players");
+      return true;
+    case Cmd::CREATE_GALAXY: createGalaxy(); return true;
+    default: return false;
+  }
+  regenPreview();
+  return true;
+}

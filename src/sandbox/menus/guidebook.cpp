@@ -1,0 +1,171 @@
+// The guidebook: everything found in this game as cards, and how much is still out there.
+#include <algorithm>
+
+#include "civ/model/rules_numbers.h"
+#include "sandbox/sim_view.h"
+#include "ui/command_ids.h"
+#include "ui/theme.h"
+#include "world/catalogue/guide.h"
+#include "world/catalogue/tags.h"
+#include "world/galaxy/specials.h"
+
+namespace {
+
+std::string of(int found, size_t all) {
+  return std::to_string(found) + " of " + std::to_string(all) + " found";
+}
+
+std::string plural(double n, std::string_view one, std::string_view many) {
+  return std::to_string(int(n)) + std::string(n == 1 ? one : many);
+}
+
+struct RowMaker {
+  using Row = GuideRow;
+  const Guide& guide;
+  std::vector<Row>& rows;
+
+  void head(std::string_view title, std::string count = {}) {
+    rows.push_back({Row::HEAD, 0, std::string(title), std::move(count), {}, {}, 0});
+  }
+  void more(size_t left, std::string_view what) {
+    if (left) rows.push_back({Row::MORE, 0, std::to_string(left) + std::string(what), {}, {}, {}, 0});
+  }
+  void card(const std::string& key, int icon) {
+    if (guide.find(key)) {
+      rows.push_back(
+          {Row::FOUND, icon, std::string(Guide::name(key)), Guide::desc(key), guide.foundLine(key), {}, 0});
+    } else {
+      rows.push_back({Row::UNKNOWN, icon, "???", "Not found yet", {}, {}, 0});
+    }
+  }
+  void record(std::string_view title, int icon, const Guide::Record& r, const std::string& value) {
+    if (!r.holder.empty()) {
+      rows.push_back({Row::FOUND, icon, std::string(title), r.holder + " · " + value, {}, {}, 0});
+    }
+  }
+
+  void build() {
+    head("THIS RUN", plural(double(guide.places.size()), " place explored · ", " places explored · ") +
+                         std::to_string(guide.entries.size()) + " entries");
+    head("STARS", of(guide.count("s:"), Galaxy::KIND_NAMES.size()));
+    for (size_t k = 0; k < Galaxy::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), 4);
+    head("PLANETS", of(guide.count("p:"), Body::P_NAMES.size()));
+    for (size_t t = 0; t < Body::P_NAMES.size(); ++t)
+      card("p:" + std::to_string(t), t == 10 ? 32 : t == 9 ? 5 : 2);
+    head("SPACE OBJECTS", of(guide.count("o:"), Guide::OBJECTS.size()));
+    for (const auto& object : Guide::OBJECTS) {
+      const bool comet = object.id.find("comet") != object.id.npos;
+      card("o:" + std::string(object.id), object.id == "moon" ? 3 : comet ? 5 : 43);
+    }
+
+    const auto found = [this](std::string_view title, std::string_view prefix, int first, int last, int icon,
+                              std::string_view left) {
+      const int count = guide.count(prefix);
+      head(title, of(count, size_t(last - first)));
+      for (int i = first; i < last; ++i) {
+        if (const std::string key = std::string(prefix) + std::to_string(i); guide.find(key)) card(key, icon);
+      }
+      more(size_t(last - first - count), left);
+    };
+    found("UNIQUE WORLDS", "t:", 1, Tag::COUNT, 38, " more unique worlds are out there");
+    found("UNIQUE SYSTEMS", "x:", 0, SPECIALS_COUNT, 33, " more unique systems are out there");
+
+    head("RECORDS");
+    record("Heaviest star", 4, guide.heaviestStar,
+           "mass " + NumberText::grouped(std::trunc(guide.heaviestStar.value)));
+    record("Biggest planet", 2, guide.biggestPlanet,
+           "mass " + NumberText::fixed(guide.biggestPlanet.value, 1));
+    record("Most moons", 3, guide.mostMoons, plural(guide.mostMoons.value, " moon", " moons"));
+    record("Busiest place", 43, guide.busiestPlace, plural(guide.busiestPlace.value, " body", " bodies"));
+  }
+};
+
+}  // namespace
+
+void SimView::guideScan() {
+  if (!game.guide) return;
+  const Galaxy::StarSys* sys = game.here() ? game.currentSystem : game.sceneSystem.get();
+  const auto fresh = game.guide->scan(scene.bodies, sys, sys ? sys->name : sceneName);
+  if (fresh.size() == 1) toast("Guidebook: new entry · " + fresh[0]);
+  if (fresh.size() > 1) toast("Guidebook: " + std::to_string(fresh.size()) + " new entries");
+}
+
+void SimView::openGuide() {
+  if (!game.guide) return;
+  guideScan();
+  cancelAim();
+  menuOpen = false;
+  pages.listScroll = 0;
+  screen = GUIDE;
+}
+
+void SimView::buildGuideUi() {
+  btnCount = 0;
+  topBack("Guidebook");
+  const float dp = density, w = float(width), column = std::min(w - 24 * dp, 560 * dp),
+              left = (w - column) / 2;
+  pages.listRect = {left, topBarH + 6 * dp, left + column, float(height) - 12 * dp};
+
+  Guidebook& book = guidebook;
+  if (book.serial != game.serial || book.revision != game.guide->revision || book.width != column) {
+    book = {game.serial, game.guide->revision, column, 0, {}};
+    RowMaker{*game.guide, book.rows}.build();
+    for (GuideRow& row : book.rows) {
+      row.height = (row.kind == GuideRow::HEAD ? 34 : 40) * dp;
+      if (row.kind == GuideRow::FOUND) {
+        textPaint.textSize = 12 * dp;
+        row.lines = wrap(row.text, column - 64 * dp);
+        row.height = (40 + 16 * float(row.lines.size()) + (row.info.empty() ? 0 : 18)) * dp;
+      }
+      book.height += row.height + 6 * dp;
+    }
+  }
+  pages.listScrollMax = std::max(0.0f, book.height - pages.listRect.height());
+  pages.listScroll = std::min(pages.listScroll, pages.listScrollMax);
+}
+
+void SimView::drawGuide(Canvas& canvas) {
+  const float dp = density, l = pages.listRect.left, r = pages.listRect.right, w = r - l;
+  float y = pages.listRect.top - pages.listScroll;
+  const auto right = [&](std::string_view text, float baseline, Argb color) {
+    textPaint.textAlign = Paint::RIGHT;
+    label(canvas, text, r - 14 * dp, baseline, w / 2, 11 * dp, color);
+    textPaint.textAlign = Paint::LEFT;
+  };
+  textPaint.textAlign = Paint::LEFT;
+  for (const GuideRow& row : guidebook.rows) {
+    const float top = y;
+    y += row.height + 6 * dp;
+    if (top + row.height < pages.listRect.top || top > pages.listRect.bottom) continue;
+    if (row.kind == GuideRow::HEAD) {
+      label(canvas, row.title, l + 4 * dp, top + 24 * dp, w, 11 * dp, VantrelTheme::ORANGE, true);
+      right(row.text, top + 24 * dp, 0x99FFFFFF);
+      continue;
+    }
+    if (row.kind == GuideRow::MORE) {
+      label(canvas, row.title, l + 14 * dp, top + 25 * dp, w - 28 * dp, 12 * dp, 0x80FFFFFF);
+      continue;
+    }
+    const bool found = row.kind == GuideRow::FOUND;
+    const RectF card(l, top, r, top + row.height);
+    fillPaint.style = Paint::FILL;
+    fillPaint.color = found ? 0xD9141B2E : 0x40141B2E;
+    canvas.drawRoundRect(card, 14 * dp, 14 * dp, fillPaint);
+    outline(canvas, card, found ? 0x38FFFFFF : 0x1FFFFFFF, 14 * dp, dp);
+    const float middle = found ? top + 22 * dp : card.centerY();
+    icons.draw(canvas, row.icon, found ? 0xE6FFFFFF : 0x40FFFFFF, l + 26 * dp, middle, 9 * dp);
+    label(canvas, row.title, l + 50 * dp, middle + (found ? 4 : 5) * dp, w - 64 * dp, 14 * dp,
+          found ? 0xFFFFFFFF : 0x50FFFFFF, true);
+    if (!found) {
+      right(row.text, middle + 4 * dp, 0x50FFFFFF);
+      continue;
+    }
+    float base = top + 26 * dp;
+    for (const auto& line : row.lines) {
+      label(canvas, line, l + 50 * dp, base += 16 * dp, w - 64 * dp, 12 * dp, 0xCCFFFFFF);
+    }
+    if (!row.info.empty()) {
+      label(canvas, row.info, l + 50 * dp, base + 18 * dp, w - 64 * dp, 11 * dp, VantrelTheme::ORANGE);
+    }
+  }
+}

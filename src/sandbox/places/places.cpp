@@ -1,0 +1,198 @@
+// Going somewhere: classic scenes, generated systems, and systems as the player left them.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "sandbox/saves/stored_systems.h"
+#include "sandbox/scene/classic_scenes.h"
+#include "sandbox/scene/system_scene.h"
+#include "sandbox/sim_view.h"
+#include "world/catalogue/hazard.h"
+#include "world/catalogue/magnetars.h"
+#include "world/catalogue/notables.h"
+#include "world/galaxy/specials.h"
+
+namespace {
+
+constexpr int UNIQUE_SYSTEM = 4;  // of the classic scenes
+
+std::string kindText(const Galaxy::StarSys& sys) {
+  if (sys.magnetar == Magnetars::HYBRID) return "Pulsar-magnetar hybrid";
+  if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].name);
+  if (sys.special >= 0) return std::string(specialName(sys.special));
+  return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]);
+}
+
+std::string titled(std::string_view name, std::string_view text) {
+  return std::string(name) + ": " + std::string(text);
+}
+
+std::shared_ptr<Galaxy::StarSys> notableSystem(int pick) {
+  const auto sys = std::make_shared<Galaxy::StarSys>();
+  sys->index = -1;
+  sys->name = Notables::CATALOGUE[size_t(pick)].name;
+  sys->seed = int64_t(pick) * 7919 + 11;
+  sys->special = Galaxy::FIRST_NOTABLE + pick;
+  Random rng(sys->seed);
+  Notables::build(*sys, pick, rng);
+  return sys;
+}
+
+}  // namespace
+
+void SimView::clearView() {
+  cancelAim();
+  scene.clearScene();
+  selected = camera.lastFollowed = nullptr;
+  camera.follow = false;
+  camera.camX = camera.camY = 0;
+  hud.panelBody = hud.statsBody = nullptr;
+  worm = {};
+}
+
+void SimView::loadPreset(int index) {
+  storeCurrentSystem();
+  clearView();
+  game.currentSystem = nullptr;
+  game.sceneSystem = nullptr;
+  sceneEdited = false;
+  presetIndex = index;
+  if (index != UNIQUE_SYSTEM) {
+    const ClassicScene built = buildClassicScene(scene, index);
+    sceneName = built.title;
+    camera.zoom = built.zoom * density;
+    return;
+  }
+  if (notablePick < 0) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
+  game.sceneSystem = notableSystem(notablePick);
+  populateSystem(scene, *game.sceneSystem);
+  camera.zoom = fittedZoom(width, height, game.sceneSystem->outerOrbit());
+  sceneName = game.sceneSystem->name;
+  toast(titled(sceneName, Notables::CATALOGUE[size_t(notablePick)].description));
+}
+
+void SimView::recogniseScene() {
+  const auto preset = std::ranges::find(PRESETS, sceneName);
+  presetIndex = preset == PRESETS.end() ? UNIQUE_SYSTEM : int(preset - PRESETS.begin());
+  const auto notable = std::ranges::find(Notables::CATALOGUE, sceneName, &Notables::Entry::name);
+  if (const auto pick = notable - Notables::CATALOGUE.begin(); pick < Notables::SYSTEMS) {
+    notablePick = int(pick);
+    game.sceneSystem = notableSystem(notablePick);
+  }
+}
+
+// What arriving anywhere in the galaxy has in common.
+void SimView::showSystem(Galaxy::StarSys& sys) {
+  game.currentSystem = &sys;
+  game.sceneSystem = nullptr;
+  sys.charted = true;
+  sceneName = sys.name;
+  sceneEdited = false;
+  presetIndex = -1;
+}
+
+void SimView::loadSystem(Galaxy::StarSys& sys) {
+  clearView();
+  showSystem(sys);
+  const BodyPtr living = populateSystem(scene, sys, civView->homeWorld());
+  camera.zoom = fittedZoom(width, height, sys.outerOrbit());
+  if (living) {
+    selected = living;
+    toast("Life detected! " + living->name + " is a living world");
+  } else {
+    toast("Arrived at " + sys.name + " · " + kindText(sys));
+  }
+  if (sys.special >= 0) toast(titled(specialName(sys.special), specialDescription(sys.special)));
+  if (sys.magnetar >= 0) {
+    const auto& entry = Magnetars::CATALOGUE[size_t(sys.magnetar)];
+    toast(titled(entry.name, entry.description));
+  }
+  civView->systemLoaded();
+  session->systemEntered();
+}
+
+void SimView::enterSystem(Galaxy::StarSys& sys) {
+  const int speed = speedIndex;
+  if (!sys.storedBodies.empty() && restore(sys.storedBodies)) {
+    speedIndex = speed;
+    showSystem(sys);
+    toast("Back at " + sys.name + " · just as you left it");
+    civView->systemLoaded();
+    session->systemEntered();
+  } else {
+    sys.storedBodies.clear();
+    loadSystem(sys);
+  }
+  if (const int count = insertArrivals(sys, 0, 0)) {
+    toast(std::to_string(count) + (count == 1 ? " visitor" : " visitors") +
+          " from interstellar space arrived while you were away");
+  }
+}
+
+std::string SimView::snapshot() const {
+  Snapshot s;
+  s.time = scene.time;
+  s.camX = camera.camX;
+  s.camY = camera.camY;
+  s.zoom = camera.zoom;
+  s.title = sceneName;
+  s.speedIndex = speedIndex;
+  s.speed = speed();
+  s.bodies = scene.bodies;
+  return snapshotText(s);
+}
+
+bool SimView::restore(std::string_view text) {
+  auto stored = parseSnapshot(text);
+  if (!stored) return false;
+  clearView();
+  scene.bodies = std::move(stored->bodies);
+  scene.time = stored->time;
+  camera.camX = stored->camX;
+  camera.camY = stored->camY;
+  camera.zoom = std::clamp(stored->zoom, 0.02, 300.0);
+  sceneName = std::move(stored->title);
+  // By value: the table of speeds may be another one than when it was saved.
+  const std::span<const double> table = game.civ ? std::span<const double>(CIV_SPEEDS) : SPEEDS;
+  if (stored->speed) {
+    const auto distance = [&stored](double speed) { return std::fabs(speed - *stored->speed); };
+    speedIndex = int(std::ranges::min_element(table, {}, distance) - table.begin());
+  } else {
+    speedIndex = game.civ ? 3 : std::clamp(stored->speedIndex, 0, int(table.size()) - 1);
+  }
+  return true;
+}
+
+void SimView::storeCurrentSystem() {
+  if (civActive()) civView->syncCrafts();
+  if (!game.here()) return;
+  Galaxy::StarSys& sys = *game.currentSystem;
+  const bool untouched = !sceneEdited && sys.storedBodies.empty() && matchesOriginal(sys, scene.bodies) &&
+                         !(civActive() && civView->hasCraftIn(sys.index));
+  if (untouched) return;
+  sys.storedBodies = snapshot();
+  sys.summaryStar.clear();
+  game.unsavedSystems.insert(sys.index);
+  session->systemStored();
+}
+
+void SimView::forgetSystem(Galaxy::StarSys& sys) {
+  sys.storedBodies.clear();
+  sys.summaryPlanets.clear();
+  sys.summaryStar.clear();
+  game.unsavedSystems.insert(sys.index);
+}
+
+std::vector<BodyPtr> SimView::systemBodies(Galaxy::StarSys& sys) {
+  if (auto stored = parseSnapshot(sys.storedBodies)) return std::move(stored->bodies);
+  std::vector<BodyPtr> shown = std::exchange(scene.bodies, {});
+  populateSystem(scene, sys);
+  return std::exchange(scene.bodies, std::move(shown));
+}
+
+Galaxy::StarSys& homeSystem(Galaxy& galaxy) {
+  Random rng(galaxy.seed);
+  if (Galaxy::StarSys* home = galaxy.randomHabitable(rng)) return *home;
+  const auto sunLike = std::ranges::find(galaxy.systems, 2, &Galaxy::StarSys::kind);
+  return sunLike == galaxy.systems.end() ? galaxy.systems.front() : *sunLike;
+}

@@ -1,0 +1,221 @@
+// Bodies between the stars: flung out of the shown system, on their way across the galaxy, and arriving
+// elsewhere; and the shown star itself when it is moved, up to its crash into another system.
+#include <algorithm>
+#include <cmath>
+
+#include "sandbox/saves/body_line.h"
+#include "sandbox/scene/system_scene.h"
+#include "sandbox/sim_view.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr double UNITS = 400;  // of a scene, in one of the galaxy
+constexpr double SLACK = 2.5;  // galaxy units that an anchor may sway before its star counts as moved
+constexpr double GALAXY_EDGE = 1600, BEYOND_LAST_STAR = 300;
+constexpr double LIGHTEST_SMALL = 0.3;
+
+bool insideSquare(double dx, double dy, double r) { return std::fabs(dx) <= r && std::fabs(dy) <= r; }
+
+}  // namespace
+
+void StarReach::renew(const Galaxy& galaxy) {
+  x.clear();
+  y.clear();
+  reach.clear();
+  for (const auto& sys : galaxy.systems) {
+    x.push_back(sys.x);
+    y.push_back(sys.y);
+    reach.push_back(sys.absorbed ? -1 : sysRadius(sys) / UNITS);
+  }
+}
+
+// The shown star follows its heaviest body.
+void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
+  const double dx = anchor.x / UNITS, dy = anchor.y / UNITS;
+  const bool moved = std::hypot(dx, dy) > SLACK;
+  sys.x = moved ? float(sys.homeX + dx) : sys.homeX;
+  sys.y = moved ? float(sys.homeY + dy) : sys.homeY;
+  game.stars.x[size_t(sys.index)] = sys.x;
+  game.stars.y[size_t(sys.index)] = sys.y;
+  if (game.laneStar != &sys) {
+    game.laneStar = &sys;
+  } else if (std::hypot(sys.x - game.laneX, sys.y - game.laneY) > SLACK) {
+    game.galaxy->rebuildLanes();
+    map.routeStale = true;
+  } else {
+    return;
+  }
+  game.laneX = sys.x;
+  game.laneY = sys.y;
+}
+
+void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
+  const double edge = sysRadius(sys);
+  for (size_t i = scene.bodies.size(); i-- > 0;) {
+    const BodyPtr body = scene.bodies[i];
+    if (body == anchor || body->fallInto || !body->alive || civView->steers(*body)) continue;
+    const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
+    if (!(d >= edge)) continue;
+    const double vx = body->vx - anchor->vx, vy = body->vy - anchor->vy;
+    const bool unbound = (vx * vx + vy * vy) * 0.5 > (anchor->mass + body->mass) / d;
+    if (!unbound && d < 3 * edge) continue;
+    if (body->craftKind) {
+      if (!railed(*body)) {
+        civView->craftLost(*body, "drifted out of the system and was lost");
+        scene.removeBody(i);
+      }
+      continue;
+    }
+    if (!session->host()) continue;
+    setOut(sys, *body);
+    scene.removeBody(i);
+    sceneEdited = true;
+  }
+}
+
+// Too small a body, a visitor, or one too many is simply gone.
+void SimView::setOut(const Galaxy::StarSys& sys, const Body& body) {
+  if (body.visitorKind || (body.small && body.mass < LIGHTEST_SMALL) ||
+      game.travellers.size() >= Traveller::MOST)
+    return;
+  Traveller t;
+  t.describe(body);
+  t.x = sys.homeX + body.x / UNITS;
+  t.y = sys.homeY + body.y / UNITS;
+  t.vx = body.vx / UNITS;
+  t.vy = body.vy / UNITS;
+  t.line = bodyLine(body);
+  if (!t.small) toast(t.name + " escaped " + sys.name + " into interstellar space");
+  game.travellers.push_back(std::move(t));
+}
+
+// A system within reach only because the shown star has moved.
+Galaxy::StarSys* SimView::rammedBy(const Galaxy::StarSys& sys) const {
+  if (sys.x == sys.homeX && sys.y == sys.homeY) return nullptr;
+  const StarReach& stars = game.stars;
+  for (size_t i = 0; i < stars.x.size(); ++i) {
+    const double r = stars.reach[i], dx = stars.x[i] - sys.x, dy = stars.y[i] - sys.y;
+    if (int(i) == sys.index || r < 0 || !insideSquare(dx, dy, r) || std::hypot(dx, dy) >= r) continue;
+    if (std::hypot(stars.x[i] - sys.homeX, stars.y[i] - sys.homeY) < r) continue;
+    if (!civView->inEncounter(int(i))) return &game.galaxy->systems[i];
+  }
+  return nullptr;
+}
+
+// Where it has come to, or whether it has left for good.
+bool SimView::ended(const Traveller& t, double edge) {
+  if (!std::isfinite(t.x) || !std::isfinite(t.y) || std::hypot(t.x, t.y) > edge) {
+    if (!t.small) toast(t.name + " has left the galaxy forever");
+    return true;
+  }
+  const bool civ = civActive();
+  const StarReach& stars = game.stars;
+  for (size_t i = 0; i < stars.x.size(); ++i) {
+    const double r = stars.reach[i], dx = stars.x[i] - t.x, dy = stars.y[i] - t.y;
+    if (r < 0 || !insideSquare(dx, dy, civ ? std::max(3 * r, 8.0) : r)) continue;
+    const double d = std::hypot(dx, dy);
+    Galaxy::StarSys& sys = game.galaxy->systems[i];
+    if (d < r) {
+      if (!civ || civView->travellerArrives(t, sys)) arrive(t, sys);
+      return true;
+    }
+    if (civ && d < std::max(3 * r, 8.0)) civView->travellerPasses(t, sys);
+  }
+  return false;
+}
+
+void SimView::galaxyTick(double dt) {
+  if (!game.galaxy) return game.travellers.clear();
+  Galaxy& galaxy = *game.galaxy;
+  if (game.stars.x.size() != galaxy.systems.size()) game.stars.renew(galaxy);
+
+  if (Galaxy::StarSys* sys = game.here() && !game.currentSystem->absorbed ? game.currentSystem : nullptr) {
+    if (const BodyPtr anchor = scene.anchorBody()) {
+      moveShownStar(*sys, *anchor);
+      letEscape(*sys, anchor);
+      if (session->host()) {
+        if (Galaxy::StarSys* other = rammedBy(*sys)) mergeSystem(*sys, *other);
+      }
+    }
+  }
+  if (game.travellers.empty()) return;
+  const double edge = std::max(GALAXY_EDGE, galaxy.extent() + BEYOND_LAST_STAR);
+  for (size_t i = game.travellers.size(); i-- > 0;) {
+    Traveller& t = game.travellers[i];
+    t.x += t.vx * dt;
+    t.y += t.vy * dt;
+    if (session->host() && ended(t, edge)) game.travellers.erase(game.travellers.begin() + ptrdiff_t(i));
+  }
+}
+
+void SimView::arrive(const Traveller& t, Galaxy::StarSys& sys) {
+  const double x = (t.x - sys.homeX) * UNITS, y = (t.y - sys.homeY) * UNITS, vx = t.vx * UNITS,
+               vy = t.vy * UNITS;
+  if (game.here() && &sys == game.currentSystem) {
+    const BodyPtr body = parseBodyLine(t.line);
+    if (!body) return;
+    std::tie(body->x, body->y, body->vx, body->vy) = std::tuple(x, y, vx, vy);
+    scene.bodies.push_back(body);
+    sceneEdited = true;
+    if (!t.small) toast("Interstellar visitor! " + t.name + " has entered " + sys.name);
+    return;
+  }
+  std::string text;
+  for (double value : {game.galTime, x, y, vx, vy}) text += numberText(value) + '\t';
+  sys.arrivals.push_back(text + t.line);
+  if (!t.small) toast(t.name + " has reached the " + sys.name + " system");
+}
+
+// Each is carried on in a straight line to the time of the latest.
+int SimView::insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY) {
+  struct Arrival {
+    double time, x, y, vx, vy;
+    BodyPtr body;
+  };
+  std::vector<Arrival> arrivals;
+  double latest = 0;
+  for (const auto& text : sys.arrivals) {
+    const auto f = splitText(text, "\t", 6);
+    Arrival a{};
+    if (f.size() < 6 || !readDouble(f[0], a.time) || !readDouble(f[1], a.x) || !readDouble(f[2], a.y) ||
+        !readDouble(f[3], a.vx) || !readDouble(f[4], a.vy) || !(a.body = parseBodyLine(f[5])))
+      continue;
+    latest = std::max(latest, a.time);
+    arrivals.push_back(std::move(a));
+  }
+  if (sys.arrivals.empty()) return 0;
+  sys.arrivals.clear();
+  for (const Arrival& a : arrivals) {
+    a.body->x = a.x + (latest - a.time) * a.vx + offsetX;
+    a.body->y = a.y + (latest - a.time) * a.vy + offsetY;
+    a.body->vx = a.vx;
+    a.body->vy = a.vy;
+    scene.bodies.push_back(a.body);
+  }
+  sceneEdited = true;
+  return int(arrivals.size());
+}
+
+void SimView::mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other) {
+  const double dx = double(other.homeX - sys.homeX) * UNITS, dy = double(other.homeY - sys.homeY) * UNITS;
+  for (const BodyPtr& body : systemBodies(other)) {
+    if (body->small && scene.bodies.size() >= Scene::MAX_BODIES) continue;
+    body->x += dx;
+    body->y += dy;
+    scene.bodies.push_back(body);
+  }
+  insertArrivals(other, dx, dy);
+  forgetSystem(other);
+  other.absorbed = true;
+  other.absorbedInto = sys.index;
+  other.charted = true;
+  game.galaxy->rebuildLanes();
+  game.stars.renew(*game.galaxy);
+  game.laneX = sys.x;
+  game.laneY = sys.y;
+  map.routeStale = true;
+  if (map.selected == &other) map.selected = &sys;
+  sceneEdited = true;
+  toast("Collision! " + sys.name + " has crashed into the " + other.name + " system");
+}

@@ -1,0 +1,121 @@
+#include "sandbox/saves/stored_systems.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "sandbox/saves/body_line.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr std::string_view TAG = "v1";
+constexpr int LIVING = 10;
+
+bool written(const Body& body) { return body.alive && !body.craftKind; }
+
+std::string header(double time, const std::string& view, std::string_view title, int speedIndex,
+                   double speed) {
+  return std::string(TAG) + '\t' + numberText(time) + '\t' + view + '\t' + oneField(title) + '\t' +
+         std::to_string(speedIndex) + '\t' + numberText(speed) + '\n';
+}
+
+}  // namespace
+
+std::string bodiesText(const std::vector<BodyPtr>& bodies) {
+  std::string text;
+  for (const auto& body : bodies) {
+    if (written(*body)) (text += bodyLine(*body)) += '\n';
+  }
+  return text;
+}
+
+std::string snapshotText(const Snapshot& s) {
+  const std::string view = numberText(s.camX) + '\t' + numberText(s.camY) + '\t' + numberText(s.zoom);
+  return header(s.time, view, s.title, s.speedIndex, s.speed.value_or(1)) + bodiesText(s.bodies);
+}
+
+std::string wrapSavedSystem(const Galaxy::StarSys& sys, std::string_view bodies, double time, bool civ) {
+  return header(time, "0\t0\t1", sys.name, civ ? 3 : 6, 1).append(bodies);
+}
+
+std::optional<Snapshot> parseSnapshot(std::string_view text) {
+  if (!text.starts_with(TAG)) return {};
+  const size_t headEnd = std::min(text.find('\n'), text.size());
+  const auto head = splitText(text.substr(0, headEnd), "\t");
+  Snapshot s;
+  if (head.size() < 7 || !readDouble(head[1], s.time) || !readDouble(head[2], s.camX) ||
+      !readDouble(head[3], s.camY) || !readDouble(head[4], s.zoom) || !readInt(head[6], s.speedIndex))
+    return {};
+  s.title = head[5];
+  if (head.size() > 7) {
+    double speed;
+    if (!readDouble(head[7], speed)) return {};
+    s.speed = speed;
+  }
+  for (size_t at = headEnd + 1; at < text.size();) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    if (BodyPtr body = parseBodyLine(text.substr(at, end - at))) s.bodies.push_back(std::move(body));
+    if (s.bodies.size() > MAX_STORED_BODIES) return {};
+    at = end + 1;
+  }
+  const bool destroyed = headEnd + 1 == text.size();  // there was nothing left to write
+  if (s.bodies.empty() && !destroyed) return {};
+  return s;
+}
+
+bool matchesOriginal(const Galaxy::StarSys& sys, const std::vector<BodyPtr>& bodies) {
+  std::unordered_map<std::string, double> masses;
+  if (sys.kind == 4) {
+    masses[sys.name + " A"] = sys.mass;
+    masses[sys.name + " B"] = sys.partnerMass;
+  } else {
+    masses[sys.name] = sys.mass;
+  }
+  for (const auto& star : sys.companions) masses[star.name] = star.mass;
+  for (const auto& world : sys.planets) {
+    masses[world.name] = world.mass;
+    for (const auto& moon : world.moons) masses[moon.name] = moon.mass;
+  }
+  size_t found = 0;
+  for (const auto& body : bodies) {
+    if (body->craftKind) continue;
+    const auto expected = masses.find(body->name);
+    if (expected == masses.end()) return false;
+    if (std::fabs(body->mass - expected->second) > std::max(1.0, expected->second) * 1e-6) return false;
+    ++found;
+  }
+  return found == masses.size();
+}
+
+void summarize(Galaxy::StarSys& sys) {
+  if (sys.storedBodies.empty() || !sys.summaryStar.empty()) return;
+  sys.summaryPlanets.clear();
+  sys.summaryBodies = sys.summaryMoons = 0;
+  sys.summaryLife = false;
+  sys.summaryStar = "No star left";
+  const auto stored = parseSnapshot(sys.storedBodies);
+  if (!stored) return;
+
+  const Body* star = nullptr;
+  for (const auto& body : stored->bodies) {
+    if (body->isStar && (!star || body->mass > star->mass)) star = body.get();
+  }
+  if (star) sys.summaryStar = star->typeName();
+  for (const auto& body : stored->bodies) {
+    ++sys.summaryBodies;
+    if (body->isStar) continue;
+    sys.summaryLife |= body->type == LIVING;
+    sys.summaryMoons += body->moon;
+    if (body->moon || body->small) continue;
+    Galaxy::Planet world;
+    world.name = body->name;
+    world.mass = body->mass;
+    world.color = body->color;
+    world.rings = body->ringed;
+    world.type = body->type;
+    world.orbit = star ? std::hypot(body->x - star->x, body->y - star->y) : std::hypot(body->x, body->y);
+    sys.summaryPlanets.push_back(std::move(world));
+  }
+  std::ranges::stable_sort(sys.summaryPlanets, {}, &Galaxy::Planet::orbit);
+}

@@ -1,0 +1,32 @@
+// Changed star systems as texts. A system that nobody touched is never stored: its record builds it anew.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "world/bodies/body.h"
+#include "world/galaxy/galaxy.h"
+
+struct Snapshot {
+  double time = 0, camX = 0, camY = 0, zoom = 1;
+  std::string title;
+  int speedIndex = 0;
+  std::optional<double> speed;  // value at that index; older texts have none
+  std::vector<BodyPtr> bodies;  // craft are left out: their own records rebuild them
+};
+
+std::string snapshotText(const Snapshot& snapshot);
+// Nothing unless the whole header reads, and at least one body where there are any.
+std::optional<Snapshot> parseSnapshot(std::string_view text);
+
+std::string bodiesText(const std::vector<BodyPtr>& bodies);
+// A snapshot made from the bodies that a host has sent.
+std::string wrapSavedSystem(const Galaxy::StarSys& sys, std::string_view bodies, double time, bool civ);
+
+// Whether these are just the bodies of the system's record, by name and mass.
+bool matchesOriginal(const Galaxy::StarSys& sys, const std::vector<BodyPtr>& bodies);
+
+// Fills the record's summary from its stored text, unless that is done.
+void summarize(Galaxy::StarSys& sys);

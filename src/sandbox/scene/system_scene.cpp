@@ -1,0 +1,130 @@
+#include "sandbox/scene/system_scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "world/galaxy/moon_spacing.h"
+
+namespace {
+
+constexpr int64_t SYSTEM_STREAM = 0xF4914F6CDD1D;
+constexpr int MAGNETAR_HAZARD = 0, HYBRID_MAGNETAR = 20, LIVING = 10;
+
+struct SystemBuilder {
+  Scene& scene;
+  const Galaxy::StarSys& sys;
+  Random own;
+  const double stars = sys.totalMass();
+  std::vector<BodyPtr> companions;
+
+  BodyPtr add(const std::string& name, Argb color, bool star, double x, double y, double vx, double vy,
+              double mass) {
+    return scene.bodies.emplace_back(std::make_shared<Body>(name, color, star, x, y, vx, vy, mass));
+  }
+
+  // On a circle about the stars' common centre, at a place of the system's own choice.
+  BodyPtr circling(const std::string& name, Argb color, bool star, double r, double mass) {
+    const double angle = own.nextDouble() * std::numbers::pi * 2;
+    const double speed = Scene::circularSpeed(stars + mass, r);
+    const double c = std::cos(angle), s = std::sin(angle);
+    return add(name, color, star, r * c, r * s, -(speed * s), speed * c, mass);
+  }
+
+  void addStars() {
+    if (sys.kind == 4) {
+      const double speed = std::sqrt(stars / sys.separation);
+      add(sys.name + " A", 0, true, -(sys.separation * sys.partnerMass) / stars, 0, 0,
+          -(speed * sys.partnerMass) / stars, sys.mass);
+      add(sys.name + " B", 0, true, (sys.separation * sys.mass) / stars, 0, 0, (speed * sys.mass) / stars,
+          sys.partnerMass);
+      return;
+    }
+    const BodyPtr star = add(sys.name, 0, true, 0, 0, 0, 0, sys.mass);
+    if (sys.kind == 6) {
+      star->starState = Body::NEUTRON_STAR;
+      star->magnetar = sys.hazardKind == MAGNETAR_HAZARD;
+      star->hybrid = star->magnetar && sys.magnetar == HYBRID_MAGNETAR;
+    }
+    if (sys.kind == 5) star->starState = Body::WHITE_DWARF;
+    star->updateRadius();
+  }
+
+  // A fresh world's distance from the origin where it is closest.
+  double periapsis(const Body& body) const {
+    const double mu = body.mass + stars, r = std::hypot(body.x, body.y);
+    const double inverse = 2 / r - std::fma(body.vy, body.vy, body.vx * body.vx) / mu;
+    if (inverse <= 0) return r;
+    const double axis = 1 / inverse, momentum = std::fma(body.x, body.vy, -(body.y * body.vx));
+    return axis * (1 - std::sqrt(std::max(0.0, 1 - momentum * momentum / (mu * axis))));
+  }
+
+  void identify(Body& body, const std::string& name) {
+    body.clearEvent();
+    body.seed = Body::worldSeed(sys.seed, name);
+    body.spin = Body::spinOf(body.seed);
+  }
+
+  BodyPtr addWorld(const Galaxy::Planet& planet) {
+    const bool hosted = planet.host >= 0 && planet.host < int(companions.size());
+    const BodyPtr world = hosted ? scene.orbiter(companions[size_t(planet.host)], planet.name, planet.color,
+                                                 false, planet.orbit, planet.mass)
+                                 : circling(planet.name, planet.color, false, planet.orbit, planet.mass);
+    world->setType(planet.type);
+    world->ringed = planet.rings;
+    identify(*world, planet.name);
+    const double hill = planet.host < 0 ? periapsis(*world) * Body::cbrt(planet.mass / (stars * 3)) : 0;
+    addMoons(world, planet.moons, hill);
+    return world;
+  }
+
+  void addMoons(const BodyPtr& world, const std::vector<Galaxy::Moon>& moons, double hill) {
+    const auto distances =
+        MoonSpacing::moonDists({world->type, world->mass, world->radius, world->ringed}, moons, hill);
+    for (size_t i = 0; i < moons.size(); ++i) {
+      const Galaxy::Moon& record = moons[i];
+      if (std::isnan(distances[i])) continue;
+      const BodyPtr moon = scene.moon(world, record.name, record.color, false, distances[i], record.mass);
+      moon->setType(record.type);
+      identify(*moon, record.name);
+      if (const double least = 0.15 * world->radius; moon->radius < least && moon->mass > 0) {
+        moon->density = least / Body::cbrt(moon->mass);
+        moon->updateRadius();
+      }
+    }
+  }
+
+  BodyPtr build(std::string_view homeWorld) {
+    addStars();
+    for (const auto& record : sys.companions) {
+      companions.push_back(circling(record.name, 0, true, record.orbit, record.mass));
+    }
+    for (const auto& star : scene.bodies) identify(*star, star->name);
+    BodyPtr living;
+    for (const auto& planet : sys.planets) {
+      const BodyPtr world = addWorld(planet);
+      if (planet.type == LIVING) living = world;
+    }
+    if (sys.hazardKind == MAGNETAR_HAZARD) {
+      for (const auto& body : scene.bodies) {
+        if (!body->isStar) body->magnetar = true;
+      }
+    }
+    addExtras(scene, sys, own, homeWorld);
+    scene.zeroMomentum();
+    return living;
+  }
+};
+
+}  // namespace
+
+BodyPtr populateSystem(Scene& scene, const Galaxy::StarSys& sys, std::string_view homeWorld) {
+  return SystemBuilder{scene, sys, Random(sys.seed ^ SYSTEM_STREAM), sys.totalMass(), {}}.build(homeWorld);
+}
+
+double sysRadius(const Galaxy::StarSys& sys) { return std::max(sys.outerOrbit() * 1.6, 900.0); }
+
+double fittedZoom(double width, double height, double span) {
+  return std::clamp(std::min(width, height) * 0.44 / std::max(span, 60.0), 0.02, 300.0);
+}

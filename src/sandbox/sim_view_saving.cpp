@@ -1,0 +1,279 @@
+// Saving and opening galaxies, and starting new ones. Every text is built first and then committed at once;
+// a game is opened aside and swapped in whole. So neither a crash nor a failure loses what a player made.
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <stdexcept>
+
+#include "civ/rules/civ.h"
+#include "platform/platform.h"
+#include "sandbox/saves/galaxy_state.h"
+#include "sandbox/scene/system_scene.h"
+#include "sandbox/sim_view.h"
+#include "store/text.h"
+#include "world/catalogue/guide.h"
+#include "world/galaxy/home_system.h"
+
+namespace {
+
+constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
+constexpr float OLDER_ORBIT_RATE = 0.2f;       // of civilizations written in an older form
+constexpr int NO_SPECIES = 1;                  // of a galaxy without a civilization
+constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
+
+int64_t newSerial() {
+  static int64_t last = 0;
+  return ++last;
+}
+
+Game emptyGame() {
+  Game game;
+  game.serial = newSerial();
+  game.guide = std::make_shared<Guide>();
+  return game;
+}
+
+double orbitRate(const SharedPreferences& prefs, int slot) {
+  const bool converted = Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ.backup", slot))) > 0;
+  const double rate =
+      double(prefs.getFloat(SaveSlots::key("orbit.rate", slot), converted ? OLDER_ORBIT_RATE : 0.02f));
+  return rate >= 0.019999 && rate <= 0.200001 ? rate : 0.02;
+}
+
+std::shared_ptr<Galaxy> buildGalaxy(const SaveSlot& slot) {
+  const int version = slot.creative ? Galaxy::VERSION : std::clamp(slot.version, 3, Galaxy::VERSION);
+  return std::make_shared<Galaxy>(slot.name, slot.seed, slot.shape, slot.stars, slot.lifePercent,
+                                  slot.lanesAndHazard, version);
+}
+
+// Everything but the system on show. Throws with words for the player when a text holds what no world does.
+Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
+  const auto text = [&](std::string_view prefix) { return prefs.getString(SaveSlots::key(prefix, slot.id)); };
+  Game game;
+  game.serial = newSerial();
+  game.slotId = slot.id;
+  game.galaxy = buildGalaxy(slot);
+  auto& systems = game.galaxy->systems;
+  const std::string state = text("gstate");
+  revealSavedPockets(*game.galaxy, state);
+  for (int index : slot.visited) {
+    if (index >= 0 && index < int(systems.size())) systems[size_t(index)].charted = true;
+  }
+  game.lifeOnly = slot.lifeOnly;
+  game.guide = std::make_shared<Guide>(Guide::load(text("guide")));
+  if (slot.creative) {
+    ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
+  } else {
+    game.civ = Civ::load(text("civ"));
+    if (!game.civ) throw std::invalid_argument("its civilization is damaged");
+    const int home = game.civ->homeSys;
+    if (home >= 0 && home < int(systems.size()))
+      ensureHome(systems[size_t(home)], game.civ->homeWorld, game.civ->species);
+  }
+  const std::string stored = text("syslist");
+  for (std::string_view part : splitText(stored, ",")) {
+    int32_t index;
+    if (!readInt(part, index) || index < 0 || index >= int(systems.size())) continue;
+    systems[size_t(index)].storedBodies = prefs.getString(SaveSlots::systemKey(slot.id, index));
+  }
+  loadGalState(game, state);
+  if (slot.system >= 0 && slot.system < int(systems.size()))
+    game.currentSystem = &systems[size_t(slot.system)];
+  game.orbitRate = orbitRate(prefs, slot.id);
+  return game;
+}
+
+}  // namespace
+
+void SimView::seedDice() {
+  const uint64_t seed = game.galaxy ? uint64_t(game.galaxy->seed) * GOLDEN : 0;
+  const uint64_t clock = std::isnan(game.galTime) ? 0 : std::bit_cast<uint64_t>(game.galTime);
+  scene.rng.setSeed(int64_t(seed + clock));
+}
+
+bool SimView::saveGame() {
+  if (!game.galaxy || game.joinedWorld || !session->host()) return true;
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  auto edit = prefs.edit();
+  if (game.slotId < 0) game.slotId = SaveSlots::takeId(prefs, edit);
+  const int id = game.slotId;
+  const Galaxy& galaxy = *game.galaxy;
+  storeCurrentSystem();
+
+  SaveSlot slot;
+  slot.id = id;
+  slot.name = galaxy.name;
+  slot.shape = galaxy.type;
+  slot.stars = galaxy.starCount;
+  slot.lifePercent = galaxy.lifePercent;
+  slot.lanesAndHazard = galaxy.lanesAndHazard;
+  slot.seed = galaxy.seed;
+  slot.system = game.here() ? game.currentSystem->index : -1;
+  slot.place = sceneName;
+  slot.savedAt = kx_time_now_ms();
+  slot.lifeOnly = game.lifeOnly;
+  slot.version = galaxy.version;
+  std::string stored;
+  for (const auto& sys : galaxy.systems) {
+    if (sys.charted) slot.visited.push_back(sys.index);
+    if (!sys.storedBodies.empty()) stored += (stored.empty() ? "" : ",") + std::to_string(sys.index);
+  }
+  SaveSlots::describe(edit, slot);
+  edit.putString(SaveSlots::key("state", id), snapshot());
+  edit.putString(SaveSlots::key("gstate", id), galState(game));
+  edit.putString(SaveSlots::key("guide", id), game.guide->save());
+  if (game.civ)
+    edit.putString(SaveSlots::key("civ", id), game.civ->save());
+  else
+    edit.remove(SaveSlots::key("civ", id));
+  edit.putFloat(SaveSlots::key("orbit.rate", id), float(game.orbitRate));
+  edit.putInt("lastSlot", id);
+  edit.putString(SaveSlots::key("syslist", id), stored);
+  for (int index : game.unsavedSystems) {
+    const auto& bodies = galaxy.systems[size_t(index)].storedBodies;
+    const std::string key = SaveSlots::systemKey(id, index);
+    if (bodies.empty())
+      edit.remove(key);
+    else
+      edit.putString(key, bodies);
+  }
+  const SaveSlot* const oldest = saves.nextToGo(id);
+  if (oldest) {
+    SaveSlots::remove(prefs, edit, oldest->id);
+    toast("Deleted " + oldest->name + ": the " + std::to_string(SaveSlots::MOST) +
+          " newest galaxies are kept");
+  }
+  saves.writeList(edit, id, oldest ? oldest->id : -1);
+
+  game.unsavedSystems.clear();
+  const bool written = edit.commit();
+  if (!written) toast("Couldn't save: the disk is full or can't be written");
+  saves.refresh(prefs);
+  return written;
+}
+
+void SimView::adopt(Game&& next) {
+  session->leave();
+  game = std::move(next);
+  map = {};
+  worm = {};
+  galaxyOpen = menuOpen = helpOpen = pauseOpen = paused = false;
+  screen = NONE;
+  seedDice();
+}
+
+// The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
+// for the title goes, too, or it would come back.
+void SimView::slotDeleted() {
+  if (pages.optionsFromPause || session->live()) {
+    game.slotId = -1;
+    game.markAllUnsaved();
+    return;
+  }
+  const int page = screen;
+  clearView();
+  adopt(emptyGame());
+  screen = page;
+}
+
+bool SimView::openSlot(int id) {
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  const SaveSlot* const found = saves.byId(id);
+  if (!found) return false;
+  const SaveSlot slot = *found;  // saving the running game rebuilds the list
+  try {
+    if (!slot.readable) throw std::invalid_argument("its description is damaged");
+    if (slot.needsUpgrade) {
+      if (Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ", id))) <= 0)
+        throw std::invalid_argument("this save format is not supported for conversion");
+      pages.upgradeSlot = id;  // the player confirms it first
+      return false;
+    }
+    Game next = readGame(prefs, slot);
+    if (!saveGame()) return false;
+    adopt(std::move(next));
+  } catch (const std::invalid_argument& e) {
+    toast("Couldn't open " + slot.name + ": " + e.what());
+    return false;
+  }
+
+  const std::string shown = prefs.getString(SaveSlots::key("state", id));
+  Galaxy::StarSys* const sys = game.currentSystem;
+  if (restore(shown)) {
+    if (sys) {
+      showSystem(*sys);
+      sceneEdited = !sys->storedBodies.empty();
+    } else {
+      recogniseScene();
+    }
+    civView->systemLoaded();
+  } else if (sys) {
+    enterSystem(*sys);
+  } else {
+    loadSystem(homeSystem(*game.galaxy));
+  }
+  auto edit = prefs.edit();
+  edit.putInt("lastSlot", id);
+  edit.commit();
+  toast("Welcome back to " + game.galaxy->name);
+  return true;
+}
+
+void SimView::createGalaxy() {
+  if (newGalaxy.stale || !newGalaxy.preview) regenPreview();
+  if (!newGalaxy.preview || !saveGame()) return;
+  Game next = emptyGame();
+  next.galaxy = std::exchange(newGalaxy.preview, nullptr);
+  Galaxy::StarSys& home = homeSystem(*next.galaxy);
+  if (newGalaxy.creative) {
+    ensureHome(home, {}, NO_SPECIES);
+  } else {
+    const Galaxy::Planet* world = ensureHome(home, {}, newGalaxy.species);
+    next.civ = Civ::found(home.index, home.name, world ? world->name : home.name,
+                          world ? world->type : int(Civ::BIO_WORLD), newGalaxy.species);
+    next.civ->fog = !newGalaxy.revealMap;
+    next.civ->rivalsPlaced = !newGalaxy.computerCivs;
+    next.civ->seen.insert(home.index);
+  }
+  adopt(std::move(next));
+  speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
+  loadSystem(home);
+  if (game.civ) civView->showHome();
+  saveGame();
+  toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
+                 : "Creative galaxy: every tool is yours, no civilization. Saved separately");
+}
+
+// Keeps the older texts beside the new ones. Nothing is written unless all of it can be.
+void SimView::confirmUpgrade() {
+  const int id = std::exchange(pages.upgradeSlot, -1);
+  const SaveSlot* slot = saves.byId(id);
+  if (!slot) return;
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  const auto key = [id](std::string_view prefix) { return SaveSlots::key(prefix, id); };
+  const std::string old = prefs.getString(key("civ"));
+  const auto civ = Civ::upgrade(old);
+  if (!civ || civ->homeSys >= slot->stars)
+    return toast("Conversion failed. Your original save is unchanged.");
+  auto edit = prefs.edit();
+  if (!prefs.contains(key("civ.backup"))) edit.putString(key("civ.backup"), old);
+  edit.putString(key("civ.backup.v" + std::to_string(Civ::upgradeVersion(old))), old);
+  if (!prefs.contains(key("state.backup")))
+    edit.putString(key("state.backup"), prefs.getString(key("state")));
+  edit.putFloat(key("orbit.rate"), OLDER_ORBIT_RATE);
+  edit.putString(key("civ"), civ->save());
+  if (!edit.commit()) return toast("Could not save conversion");
+  saves.refresh(prefs);
+  openSlot(id);
+}
+
+// The classic scenes, without a galaxy. They aren't saved.
+void SimView::openSandbox() {
+  if (!saveGame()) return;
+  adopt(emptyGame());
+  speedIndex = PLAIN_SPEED;
+  loadPreset(0);
+  toast("Sandbox: everything goes. Tap Galaxy to create a galaxy.");
+}
+
+void SimView::onClose() { saveGame(); }

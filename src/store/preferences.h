@@ -1,0 +1,28 @@
+// The stores of a home folder. "prefs" holds a text file for each; they are read once, kept in memory and
+// written by a thread of their own. Only the first copy of the game writes: a second one, running beside it,
+// says so and changes nothing.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "store/context.h"
+#include "store/credentials.h"
+
+class FileContext : public Context {
+ public:
+  explicit FileContext(const std::filesystem::path& home,
+                       std::unique_ptr<CredentialStore> service = systemCredentials());
+  ~FileContext() override;  // writes what still waits
+
+  SharedPreferences& getSharedPreferences(std::string_view name) override;
+  std::string takeStoreTrouble() override;
+  // Waits until every commit so far is in the files; false when something can't be written.
+  bool flush();
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl;
+};

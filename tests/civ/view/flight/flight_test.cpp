@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "civ/view/flight/drops.h"
+#include "civ/view/hud_fixture.h"
+#include "civ/view/launch/aim.h"
+#include "civ/view/launch/autopilot.h"
+
+using FlightTest = CivGameTest;
+
+TEST_F(FlightTest, ElementsTellAnEllipseFromAnEscape) {
+  Orbit orbit;
+  orbit.elements({2, 0, 0, 0.5}, 1);
+  EXPECT_TRUE(orbit.bound);
+  EXPECT_NEAR(orbit.a, 4.0 / 3, 1e-12);
+  EXPECT_NEAR(orbit.peri, 2.0 / 3, 1e-12);
+  EXPECT_NEAR(orbit.apo, 2, 1e-12);
+  orbit.elements({2, 0, 0, 1.1}, 1);
+  EXPECT_FALSE(orbit.bound);
+}
+
+TEST_F(FlightTest, ParkedCraftKeepItsOrbitAtAnySpeed) {
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  run->view.paused = false;
+  run->view.speedIndex = int(run->view.speeds().size()) - 1;
+  run->steps(2000);
+  const double r = std::hypot(craft->x - home->x, craft->y - home->y);
+  EXPECT_NEAR(r, 3 * home->radius, 0.02 * home->radius);
+  EXPECT_EQ(craft->craft.lock()->world, home->name);
+}
+
+// The whole way: a launch that the search has found leads where the prediction says.
+TEST_F(FlightTest, AutopilotReachesTheNextPlanet) {
+  SimView& sim = run->view;
+  const BodyPtr home = homeWorld();
+  BodyPtr to;  // the nearest planet
+  for (const BodyPtr& b : sim.scene.bodies) {
+    const auto distance = [&](const BodyPtr& p) { return std::hypot(p->x - home->x, p->y - home->y); };
+    if (!b->isStar && !b->moon && !b->small && !b->craftKind && b != home &&
+        (!to || distance(b) < distance(to)))
+      to = b;
+  }
+  civ().researched[Tech::TRANSFER_AUTOPILOT] = true;
+  civ().res.fill(5000);
+  for (int m = 0; m < 6; ++m) civ().addMat(civ().homeSys, m, 5000);
+  sim.command(Cmd::LAUNCH_AIM);
+  view->aim->destination = to;
+  sim.command(Cmd::AUTOPILOT);
+  sim.paused = false;
+  sim.speedIndex = int(sim.speeds().size()) - 1;
+  sim.game.orbitRate = 0.2;
+  const auto arrived = [&] { return !civ().craft.empty() && civ().craft[0]->world == to->name; };
+  for (int i = 0; i < 4000 && !arrived(); ++i) run->steps(1);
+  EXPECT_TRUE(arrived());
+}
+
+TEST_F(FlightTest, CraftComesBackWhereItWasSaved) {
+  station(*homeWorld());
+  run->steps(3);
+  ASSERT_TRUE(run->view.saveGame());
+  const int slot = run->view.game.slotId;
+  const double r = 3 * homeWorld()->radius;
+  ASSERT_TRUE(run->view.openSlot(slot));
+  run->steps(2);
+  ASSERT_EQ(civ().craft.size(), 1u);
+  const BodyPtr craft = civ().craft[0]->live.lock(), home = homeWorld();
+  ASSERT_TRUE(craft);
+  EXPECT_NEAR(std::hypot(craft->x - home->x, craft->y - home->y), r, 0.05 * r);
+}
+
+TEST_F(FlightTest, RigLandsAndMines) {
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  run->steps(3);
+  civ().res.fill(5000);
+  for (int m = 0; m < 6; ++m) civ().addMat(civ().homeSys, m, 5000);
+  const auto targets = view->drops->targets(*craft);
+  ASSERT_GE(targets.size(), 2u);
+  EXPECT_EQ(view->drops->block(*targets[1], Civ::SPACEPORT), "Needs a colony first");
+  view->drops->start(craft, targets[1], Civ::MINING_RIG);
+  run->steps(60);
+  const Colony* mine = civ().colony(civ().homeSys, targets[1]->name);
+  ASSERT_TRUE(mine);
+  EXPECT_EQ(mine->mineLevel, 1);
+  EXPECT_EQ(view->drops->block(*targets[1], Civ::MINING_RIG), "Already mined");
+}

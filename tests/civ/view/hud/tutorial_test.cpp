@@ -1,0 +1,69 @@
+#include "civ/view/hud/tutorial.h"
+
+#include "civ/view/hud_fixture.h"
+#include "civ/view/pages/pages.h"
+
+namespace {
+
+class TutorialTest : public CivGameTest {
+ protected:
+  Tutorial& tutorial() { return view->hud->tutorial; }
+};
+
+TEST_F(TutorialTest, StepsEndOnceTheyAreDone) {
+  EXPECT_EQ(civ().tutorialStep, Tutorial::STATION);
+  civ().goalFlags[Civ::GOAL_STATION] = true;
+  tutorial().frame();
+  EXPECT_EQ(civ().tutorialStep, Tutorial::ORBITAL_AGE);
+  EXPECT_EQ(run->view.toasts.back(), "Tutorial step 1 done");
+  tutorial().frame();
+  EXPECT_EQ(civ().tutorialStep, Tutorial::ORBITAL_AGE);
+
+  civ().tutorialStep = Tutorial::NEXT_GOALS;
+  view->pages->show(Pages::GOALS);
+  tutorial().frame();
+  EXPECT_EQ(civ().tutorialStep, Tutorial::OVER);
+}
+
+TEST_F(TutorialTest, ClosingEndsTheShortageOrElseTheTutorial) {
+  civ().shortageSeen = 1;
+  tutorial().onUi(Cmd::TUTORIAL_CLOSE);
+  EXPECT_EQ(civ().shortageSeen, 2);
+  EXPECT_EQ(civ().tutorialStep, Tutorial::STATION);
+  tutorial().onUi(Cmd::TUTORIAL_CLOSE);
+  EXPECT_EQ(civ().tutorialStep, Tutorial::OVER);
+}
+
+TEST_F(TutorialTest, TheShortageIsOverWhenPeopleHaveCalmedDown) {
+  civ().shortageSeen = 1;
+  civ().unrest = 0.06;
+  tutorial().frame();
+  EXPECT_EQ(civ().shortageSeen, 1);
+  civ().unrest = 0.04;
+  tutorial().frame();
+  EXPECT_EQ(civ().shortageSeen, 2);
+}
+
+TEST_F(TutorialTest, CountsTheMoonsOfTheHomeWorld) {
+  int moons = 0;
+  for (const BodyPtr& b : run->view.scene.bodies) moons += b->moon && view->flight->hostOf(*b) == homeWorld();
+  tutorial().countHomeMoons();
+  EXPECT_EQ(civ().homeMoons, moons);
+  EXPECT_EQ(civ().homeMoonsUsed, 0);
+}
+
+TEST_F(TutorialTest, HomeSetupAsksForWhatIsMissing) {
+  civ().homeMoons = 1;
+  civ().homeMoonsUsed = 1;
+  civ().homeMoonScopes = 0;
+  civ().tutorialStep = Tutorial::HOME_SYSTEM;
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::HOME_SYSTEM), "Telescope Base"));
+  EXPECT_EQ(
+      Tutorial::homeSetup(civ()),
+      "○ station in orbit, ○ homeworld Farm Lv3 (now Lv2), ○ a mining rig ✓ and a telescope base on its "
+      "moon (they can share it)");
+  civ().homeMoons = 0;
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::HOME_SYSTEM), "Mining Rig on another world"));
+}
+
+}  // namespace

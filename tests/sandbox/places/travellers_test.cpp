@@ -1,0 +1,60 @@
+#include <algorithm>
+#include <cmath>
+
+#include "sandbox/game_fixture.h"
+#include "sandbox/saves/galaxy_state.h"
+#include "sandbox/scene/system_scene.h"
+
+TEST_F(GameTest, AStarThrownOutArrivesElsewhereAndIsThereAfterAReload) {
+  {
+    Run run(home);
+    run.newGalaxy(2000);
+    SimView& v = run.view;
+    auto& galaxy = *v.game.galaxy;
+    // From the system farthest from the centre toward its nearest neighbour.
+    const auto far =
+        std::ranges::max_element(galaxy.systems, {}, [](const auto& s) { return std::hypot(s.x, s.y); });
+    run.travel(*far);
+    const auto near = std::ranges::min_element(galaxy.systems, {}, [&](const auto& s) {
+      return &s == &*far || sysRadius(s) > 2000 ? 1e9 : Galaxy::distance(s, *far);
+    });
+    const double dx = near->x - far->x, dy = near->y - far->y, d = std::hypot(dx, dy), edge = sysRadius(*far);
+    const auto rock = std::make_shared<Body>("Exile", 0xFFFFFFFF, true, dx / d * edge * 3.1,
+                                             dy / d * edge * 3.1, dx / d * 4000, dy / d * 4000, 900);
+    v.scene.bodies.push_back(rock);
+    run.steps(2);
+    EXPECT_EQ(std::ranges::count(v.scene.bodies, rock), 0);
+    for (int i = 0; i < 4000 && !v.game.travellers.empty(); ++i) run.steps();
+    EXPECT_TRUE(v.game.travellers.empty());
+    v.onClose();
+  }
+  Run run(home);
+  run.view.command(Cmd::CONTINUE);
+  auto& systems = run.view.game.galaxy->systems;
+  const auto waiting = std::ranges::find_if(systems, [](const auto& s) { return !s.arrivals.empty(); });
+  ASSERT_NE(waiting, systems.end());
+  run.travel(*waiting);
+  EXPECT_TRUE(std::ranges::any_of(run.view.scene.bodies, [](const auto& b) { return b->name == "Exile"; }));
+}
+
+TEST_F(GameTest, WhatHappenedToAGalaxyComesBack) {
+  Run run(home);
+  run.newGalaxy();
+  Game& game = run.view.game;
+  auto& systems = game.galaxy->systems;
+  systems[3].x += 40;
+  systems[5].absorbed = true;
+  systems[5].absorbedInto = 3;
+  systems[6].arrivals.push_back("1.0\t2.0\t3.0\t0.0\t0.0\tx\t0\t0\t0\t0\t1\t-1\t0\t0\t0\t0.5\t7");
+  game.galaxy->rebuildLanes();
+  const std::string text = galState(game);
+
+  const Galaxy& g = *game.galaxy;
+  Game other;
+  other.galaxy =
+      std::make_shared<Galaxy>(g.name, g.seed, g.type, g.starCount, g.lifePercent, g.lanesAndHazard);
+  loadGalState(other, text);
+  EXPECT_EQ(galState(other), text);
+  EXPECT_EQ(other.galaxy->laneA, g.laneA);
+  EXPECT_EQ(other.galaxy->laneB, g.laneB);
+}

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/platform.h"
+#include "store/context.h"
+
+namespace {
+
+std::string messageOf(void (*open)(const AssetManager&)) {
+  try {
+    open({});
+  } catch (const MissingAsset& missing) {
+    return missing.what();
+  }
+  return {};
+}
+
+TEST(Assets, OpensByNameWithOrWithoutTheFolder) {
+  const std::filesystem::path folder = kx_fs_asset_dir(), file = folder / "assets_test.txt";
+  std::filesystem::create_directories(folder);
+  std::ofstream(file) << "abc";
+  const AssetManager assets;
+  for (const char* name : {"assets_test.txt", "assets/assets_test.txt"}) {
+    EXPECT_EQ(assets.open(name).size(), 3u);
+    EXPECT_EQ(assets.openFd(name), "assets_test.txt");
+  }
+  std::ofstream(file, std::ios::trunc).close();
+  EXPECT_TRUE(assets.open("assets_test.txt").empty());
+  std::filesystem::remove(file);
+}
+
+TEST(Assets, NameWhatIsMissing) {
+  EXPECT_EQ(messageOf([](const AssetManager& a) { a.open("assets/none.png"); }), "Missing asset: none.png");
+  EXPECT_EQ(messageOf([](const AssetManager& a) { a.openFd("assets/assets/x"); }), "Missing asset: assets/x");
+  EXPECT_EQ(messageOf([](const AssetManager& a) { a.open(""); }), "Missing asset: ");
+}
+
+}  // namespace
