@@ -27,6 +27,7 @@ A run is the same every time, whatever the machine: the clock moves by 1/60 s a 
   --seed N          everything that is left to chance follows from it; 1
   --size WxH        of the window; 1280x720
   --draw            draws every frame, not only those of a shot
+  --live            in real time: plays on between the commands, and says when each is "done"
 
 One command a line, done in order; # begins a comment. Places are pixels. Each press, move or release
 takes a frame.
@@ -37,7 +38,7 @@ struct Arguments {
   std::string home, script;
   int64_t seed = 1;
   HostScreen screen;
-  bool drawAll = false;
+  bool drawAll = false, live = false;
 };
 
 HostScreen readSize(const std::string& text) {
@@ -63,6 +64,8 @@ Arguments readArguments(int argc, char** argv) {
       arguments.screen = readSize(value());
     else if (name == "--draw")
       arguments.drawAll = true;
+    else if (name == "--live")
+      arguments.live = true;
     else if (name.starts_with("--"))
       throw ScriptError("no option is called " + name);
     else
@@ -94,11 +97,12 @@ void play(const Arguments& arguments) {
   std::optional<TemporaryHome> temporary;
   hostHomeDir(arguments.home.empty() ? temporary.emplace().path.string() : arguments.home);
   constexpr int64_t NEW_YEAR_2025 = 1'735'689'600'000;
-  hostFreezeClock(NEW_YEAR_2025 + arguments.seed);
+  if (!arguments.live) hostFreezeClock(NEW_YEAR_2025 + arguments.seed);
 
   std::ifstream file(arguments.script);
   if (!arguments.script.empty() && !file) throw ScriptError("can't read " + arguments.script);
-  Script script(arguments.script.empty() ? std::cin : file, arguments.screen, arguments.drawAll);
+  Script script(arguments.script.empty() ? std::cin : file, arguments.screen, arguments.drawAll,
+                arguments.live);
   ConsoleMain console(std::make_unique<CredentialStore>());
   script.view = &console.view;
   console.run();

@@ -1,7 +1,9 @@
 #include "drive_script.h"
 
 #include <SDL.h>
+#include <poll.h>
 #include <stb_image_write.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
@@ -289,10 +291,12 @@ std::string Script::help() {
   return text + '\n';
 }
 
-Script::Script(std::istream& text, HostScreen first, bool drawAll) : drawAll(drawAll), screen(first) {
+Script::Script(std::istream& text, HostScreen first, bool drawAll, bool live)
+    : drawAll(drawAll), live(live), screen(first) {
   // The context is as large as the window ever gets.
   int width = screen.width, height = screen.height, number = 0;
-  for (std::string read; std::getline(text, read);) {
+  if (live) width = std::max(width, 1920), height = std::max(height, 1080);
+  for (std::string read; !live && std::getline(text, read);) {
     ++number;
     Words words(read);
     if (!words.more() || read[read.find_first_not_of(' ')] == '#') continue;
@@ -311,12 +315,33 @@ Script::Script(std::istream& text, HostScreen first, bool drawAll) : drawAll(dra
   pass(1);  // so that the first command finds a game
 }
 
+void Script::listen() {
+  std::this_thread::sleep_until(due);
+  due = std::max(due + std::chrono::nanoseconds(1'000'000'000 / 60), std::chrono::steady_clock::now());
+  if (!frames.empty() || !lines.empty()) return;
+  if (std::exchange(answering, false)) std::cout << "done" << std::endl;
+
+  // Who sends the commands waits for each answer, so none is left behind in the stream's buffer.
+  pollfd input{STDIN_FILENO, POLLIN, 0};
+  std::string text;
+  if (poll(&input, 1, 0) <= 0) {
+    pass(1);
+  } else if (std::getline(std::cin, text)) {
+    lines.push_back({line.number + 1, text});
+    answering = true;
+  } else {
+    kx_request_exit();
+  }
+}
+
 bool Script::next() {
+  if (live) listen();
   while (frames.empty() && !lines.empty() && !kx_exit_requested()) {
     line = std::move(lines.front());
     lines.pop_front();
     run();
   }
+  if (live && frames.empty()) pass(1);
   if (kx_exit_requested() && !lines.empty()) {
     line = lines.front();
     fail("the game has ended");

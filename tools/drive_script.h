@@ -3,6 +3,7 @@
 // script plays the same way every time.
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <iosfwd>
@@ -24,7 +25,8 @@ struct ScriptError : std::runtime_error {
 
 class Script : public GameHost {
  public:
-  Script(std::istream& text, HostScreen screen, bool drawAll);
+  // A live one takes its commands from standard input while the game goes on, whose clock is the real one.
+  Script(std::istream& text, HostScreen screen, bool drawAll, bool live);
   static std::string help();
 
   SimView* view = nullptr;  // what the commands look at
@@ -47,7 +49,8 @@ class Script : public GameHost {
   struct Command;
   static const std::vector<Command>& commands();
 
-  void run();  // the current line
+  void listen();  // to the next command of a live script
+  void run();     // the current line
   void fail(const std::string& why);
 
   // ---- each plans frames
@@ -66,7 +69,9 @@ class Script : public GameHost {
   std::deque<Frame> frames;  // planned by the commands so far
   int frameNumber = 0;       // of the next one
   std::string shot;          // wanted of the frame being recorded
-  bool drawAll;
+  bool drawAll, live;
+  bool answering = false;                       // a live command isn't done yet
+  std::chrono::steady_clock::time_point due{};  // the next live frame
 
   HostScreen screen;
   std::optional<HeadlessGl> gl;

@@ -1,0 +1,1 @@
+"""The services that tools/test_server.py starts."""
