@@ -144,7 +144,7 @@ void Brush::line(Point a, Point b, float half, Paint::Cap cap) {
   box({(a + b) * 0.5f, way * (1 / pixels), {reach, half}, {radius, radius}});
 }
 
-void Brush::stroke(const Outline& outline, const Pen& pen) {
+void Brush::stroke(const Outline& outline, const Nib& pen) {
   static Outline rest, area;
   rest.clear();
   // Where a band crosses itself, a colour that lets something through would show twice.
@@ -185,7 +185,7 @@ bool joinsWell(const Brush::Segment& a, const Brush::Segment& b, Paint::Join joi
   return inset * 2 <= std::min(a.length, b.length) || inset < 0.05f;
 }
 
-bool laySegments(std::span<const Point> points, bool closed, const Pen& pen,
+bool laySegments(std::span<const Point> points, bool closed, const Nib& pen,
                  std::vector<Brush::Segment>& segments) {
   segments.clear();
   for (size_t i = 1; i < points.size() + closed; ++i) {
@@ -201,7 +201,7 @@ bool laySegments(std::span<const Point> points, bool closed, const Pen& pen,
 }  // namespace
 
 // A polyline as a band of joined quads, without overlaps. False, with nothing drawn, where it can't be one.
-bool Brush::strip(std::span<const Point> points, bool closed, const Pen& pen) {
+bool Brush::strip(std::span<const Point> points, bool closed, const Nib& pen) {
   static std::vector<Segment> segments;
   if (!laySegments(points, closed, pen, segments)) return false;
   Segment &first = segments.front(), &last = segments.back();

@@ -33,7 +33,7 @@ class Brush {
   void box(const Box& box);
 
   void line(draw::Point a, draw::Point b, float half, Paint::Cap cap);
-  void stroke(const Outline& outline, const Pen& pen);
+  void stroke(const Outline& outline, const Nib& pen);
   void fill(const Outline& outline, bool evenOdd);
   void masks(std::span<const CoveragePiece> pieces);
   void all();  // up to the clip
@@ -47,7 +47,7 @@ class Brush {
   void quad(const Corner (&corners)[4], const draw::Shape& shape);
   uint32_t addVertex(const Corner& corner, const draw::Shape& shape);
   void addTriangles(std::initializer_list<uint32_t> indices);
-  bool strip(std::span<const draw::Point> points, bool closed, const Pen& pen);
+  bool strip(std::span<const draw::Point> points, bool closed, const Nib& pen);
   uint32_t bandCorners(draw::Point middle, const Segment& a, const Segment& b, float shownHalf);
   void cap(draw::Point from, draw::Point outward, float half, Paint::Cap cap, float reach);
   void pixels(const CoveragePiece& piece, const draw::Shape& shape);

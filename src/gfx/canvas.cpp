@@ -108,8 +108,8 @@ struct Canvas::Impl {
   bool clipTo(const Bounds& bounds);
   void paintWith(const Paint& paint, auto draw);
   void fillClipOval(const Paint& paint);
-  void strokeOutline(Brush& brush, const Pen& pen, const Paint& paint);
-  void drawOutline(const Paint& paint, const Pen& pen, bool evenOdd);
+  void strokeOutline(Brush& brush, const Nib& pen, const Paint& paint);
+  void drawOutline(const Paint& paint, const Nib& pen, bool evenOdd);
 };
 
 // The state of the screen starts afresh with each frame.
@@ -267,7 +267,7 @@ void Canvas::Impl::paintWith(const Paint& paint, auto draw) {
   draw(brush);
 }
 
-void Canvas::Impl::strokeOutline(Brush& brush, const Pen& pen, const Paint& paint) {
+void Canvas::Impl::strokeOutline(Brush& brush, const Nib& pen, const Paint& paint) {
   if (!paint.dash.count) return brush.stroke(outline, pen);
   const float reach = 4 * pen.halfWidth({1, 0}) + 4 * pen.halfWidth({0, 1});
   const Bounds& b = now.clip.bounds;
@@ -277,7 +277,7 @@ void Canvas::Impl::strokeOutline(Brush& brush, const Pen& pen, const Paint& pain
 }
 
 // Fills and strokes the outline, as the paint says.
-void Canvas::Impl::drawOutline(const Paint& paint, const Pen& pen, bool evenOdd) {
+void Canvas::Impl::drawOutline(const Paint& paint, const Nib& pen, bool evenOdd) {
   paintWith(paint, [&](Brush& brush) {
     if (paint.style != Paint::STROKE) brush.fill(outline, evenOdd);
     if (paint.style != Paint::FILL) strokeOutline(brush, pen, paint);
@@ -302,7 +302,7 @@ void Canvas::drawColor(Argb color) {
 
 void Canvas::drawPoint(float x, float y, const Paint& paint) {
   Impl& s = state();
-  const Pen pen(s.now.matrix, paint);
+  const Nib pen(s.now.matrix, paint);
   const float half = pen.halfWidth({1, 0});
   const Point radius = paint.strokeCap == Paint::ROUND ? Point{half, half} : Point{};
   if (!finite(x, y, half)) return;
@@ -318,8 +318,8 @@ void Canvas::drawLine(float x0, float y0, float x1, float y1, const Paint& paint
 
 void Canvas::drawLines(std::span<const float> xyxy, const Paint& paint) {
   Impl& s = state();
-  const Pen pen(s.now.matrix, paint);
-  Pen whole = pen;
+  const Nib pen(s.now.matrix, paint);
+  Nib whole = pen;
   whole.makeWhole();
   const float half = whole.halfWidth({1, 0});
   bool crisp = true;
@@ -366,7 +366,7 @@ void Canvas::drawOval(const RectF& r, const Paint& paint) {
   s.paintWith(paint, [&](Brush& brush) {
     if (paint.style != Paint::STROKE) brush.box({oval.center, oval.along, oval.radius, oval.radius});
     if (paint.style == Paint::FILL) return;
-    const Pen pen(s.now.matrix, paint);
+    const Nib pen(s.now.matrix, paint);
     const float half = pen.halfWidth({1, 0}), outer = oval.radius.x + half;
     if (oval.isCircle() && pen.isEven() && !paint.dash.count && outer < LARGEST_RING) {
       brush.box({oval.center, {1, 0}, {outer, outer}, {outer, outer}, 2 * half});
@@ -388,7 +388,7 @@ void Canvas::drawRoundRect(const RectF& rect, float rx, float ry, const Paint& p
   if (!finite(rect.left, rect.top, rect.right, rect.bottom, rx, ry) || rect.isEmpty()) return;
   Impl& s = state();
   const Affine& m = s.now.matrix;
-  Pen pen(m, paint);
+  Nib pen(m, paint);
   RectF r = rect;
   if (m.a > 0 && m.d > 0 && m.b == 0 && m.c == 0) {
     pen.makeWhole();
@@ -428,14 +428,14 @@ void Canvas::drawArc(const RectF& oval, float startAngle, float sweepAngle, bool
   flattenArc(circle, startAngle * RADIANS, std::clamp(sweepAngle, -360.0f, 360.0f) * RADIANS, s.outline);
   s.outline.end(useCenter);
   s.outline.apart = !useCenter;
-  s.drawOutline(paint, Pen(s.now.matrix, paint), false);
+  s.drawOutline(paint, Nib(s.now.matrix, paint), false);
 }
 
 void Canvas::drawPath(const Path& path, const Paint& paint) {
   Impl& s = state();
   s.outline.clear();
   flatten(path, s.now.matrix, s.outline);
-  s.drawOutline(paint, Pen(s.now.matrix, paint), path.evenOdd);
+  s.drawOutline(paint, Nib(s.now.matrix, paint), path.evenOdd);
 }
 
 void Canvas::drawBitmap(const BitmapPtr& bitmap, const RectF& src, const RectF& dst, const Paint* paint) {

@@ -5,6 +5,21 @@
 
 namespace Color {
 
+template <typename Channel>
+static Argb perChannel(Argb color, Channel&& f) {
+  Argb out = color & 0xFF000000;
+  for (int shift : {16, 8, 0}) out |= (Argb(int(f(float(color >> shift & 0xFF)))) & 0xFF) << shift;
+  return out;
+}
+
+Argb lighten(Argb color) {
+  return perChannel(color, [](float c) { return std::min(c, 185.0f) + 70; });
+}
+
+Argb darkenTo(Argb color, float k) {
+  return perChannel(color, [k](float c) { return c * k; });
+}
+
 Argb HSVToColor(Hsv hsv) {
   const float h = std::fmod(std::fmod(hsv.hue, 360.0f) + 360.0f, 360.0f);
   const float s = std::clamp(hsv.saturation, 0.0f, 1.0f), v = std::clamp(hsv.value, 0.0f, 1.0f);

@@ -14,6 +14,9 @@ constexpr Argb argb(int a, int r, int g, int b) {
   return Argb(a) << 24 | (Argb(r) & 0xFF) << 16 | (Argb(g) & 0xFF) << 8 | (Argb(b) & 0xFF);
 }
 constexpr Argb withAlpha(Argb c, int a) { return (c & 0xFFFFFF) | Argb(a) << 24; }
+// Both keep alpha.
+Argb lighten(Argb color);
+Argb darkenTo(Argb color, float k);
 
 struct Hsv {
   float hue, saturation, value;  // degrees, 0..1, 0..1

@@ -147,7 +147,7 @@ void flattenArc(const Affine& unitCircle, float start, float sweep, Outline& out
   }
 }
 
-Pen::Pen(const Affine& m, const Paint& paint)
+Nib::Nib(const Affine& m, const Paint& paint)
     : cap(paint.strokeCap),
       join(paint.strokeJoin),
       half(std::max(paint.strokeWidth, 0.0f) / 2),
@@ -158,16 +158,16 @@ Pen::Pen(const Affine& m, const Paint& paint)
   scale = even ? x : 0;
 }
 
-void Pen::makeWhole() {
+void Nib::makeWhole() {
   const float pixels = 2 * half * scale;
   if (scale && pixels < 2.5f) half = std::max(std::round(pixels), 1.0f) / (2 * scale);
 }
 
-float Pen::lengthOf(Point direction) const {
+float Nib::lengthOf(Point direction) const {
   return scale ? 1 / scale : length(inverse.mapVector(direction));
 }
 
-float Pen::halfWidth(Point direction) const {
+float Nib::halfWidth(Point direction) const {
   return std::max(half * determinant * lengthOf(direction), 0.5f);
 }
 
@@ -215,7 +215,7 @@ bool visiblePart(Point a, Point b, const Bounds& bounds, float& from, float& to)
 
 }  // namespace
 
-void dash(const Outline& in, const Dash& dash, const Pen& pen, const Bounds& visible, Outline& out) {
+void dash(const Outline& in, const Dash& dash, const Nib& pen, const Bounds& visible, Outline& out) {
   out.apart = in.apart;
   const float period = std::accumulate(dash.intervals.begin(), dash.intervals.begin() + dash.count, 0.0f);
   if (!(period > 0) || pen.lengthOf({1, 0}) > period || pen.lengthOf({0, 1}) > period) {
@@ -309,7 +309,7 @@ void addJoin(Point p, Point before, Point after, float half, Paint::Join join, A
 
 }  // namespace
 
-void strokeArea(const Outline& in, const Pen& pen, Outline& out) {
+void strokeArea(const Outline& in, const Nib& pen, Outline& out) {
   AreaBuilder area(out);
   for (const Outline::Contour& contour : in.contours) {
     const auto points = in.pointsOf(contour);

@@ -41,8 +41,8 @@ void flattenArc(const draw::Affine& unitCircle, float start, float sweep, Outlin
 constexpr float SHARPEST_MITER = -0.875f;
 
 // The pen on its way through the matrix: how broad it is on the screen depends on the direction.
-struct Pen {
-  Pen(const draw::Affine& matrix, const Paint& paint);
+struct Nib {
+  Nib(const draw::Affine& matrix, const Paint& paint);
 
   float halfWidth(draw::Point direction) const;  // of a unit vector on the screen; at least half a pixel
   float lengthOf(draw::Point direction) const;   // of one pixel that way, in the drawing's own units
@@ -60,7 +60,7 @@ struct Pen {
 };
 
 // Cuts the contours into dashes. What lies outside of the visible part is passed over.
-void dash(const Outline& in, const Dash& dash, const Pen& pen, const draw::Bounds& visible, Outline& out);
+void dash(const Outline& in, const Dash& dash, const Nib& pen, const draw::Bounds& visible, Outline& out);
 
 // The area that the pen covers, as polygons that all turn the same way: their union, filled by winding.
-void strokeArea(const Outline& in, const Pen& pen, Outline& out);
+void strokeArea(const Outline& in, const Nib& pen, Outline& out);

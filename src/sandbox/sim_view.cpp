@@ -9,8 +9,6 @@
 #include "ui/sfx.h"
 #include "world/catalogue/guide.h"
 
-Backdrop makeBackdrop(int width, int height);
-
 namespace {
 
 // One of each that does nothing, for a view on its own.

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "sandbox/drawing/backdrop.h"
 #include "sandbox/drawing/frame_counter.h"
 #include "sandbox/layers.h"
 #include "sandbox/map/galaxy_art.h"

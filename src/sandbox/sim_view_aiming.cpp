@@ -8,21 +8,18 @@
 
 #include "sandbox/scene/names.h"
 #include "sandbox/sim_view.h"
+#include "world/vec2.h"
 
 namespace {
 
 constexpr double FULL_DRAG = 150, SHORT_DRAG = 14;  // units of density
-
-struct Vec {
-  double x = 0, y = 0;
-};
 
 // Green while all is well, red at the other end.
 Argb warning(double risk, float saturation) {
   return Color::HSVToColor({float((1 - risk) * 130), saturation, 1});
 }
 
-Argb withAlpha(Argb color, int alpha) { return Color::withAlpha(color, alpha); }
+using Color::withAlpha;
 
 // The heaviest bodies as a small system of their own, with a massless point among them.
 struct Forecast {
@@ -50,8 +47,8 @@ struct Forecast {
 
   std::span<Mass> all() { return std::span(masses).first(size_t(count)); }
 
-  Vec pullAt(Vec p) {
-    Vec a;
+  Vec2d pullAt(Vec2d p) {
+    Vec2d a;
     for (const Mass& m : all()) {
       const double dx = m.x - p.x, dy = m.y - p.y, s = dx * dx + dy * dy + Scene::SOFTENING2,
                    f = m.mass / (s * std::sqrt(s));
@@ -74,7 +71,7 @@ struct Forecast {
     }
   }
 
-  bool hits(Vec p) {
+  bool hits(Vec2d p) {
     for (const Mass& m : all()) {
       if ((m.x - p.x) * (m.x - p.x) + (m.y - p.y) * (m.y - p.y) < m.radius2) return true;
     }
@@ -87,7 +84,7 @@ struct Forecast {
 void SimView::computePrediction(const Body* excluded, double x, double y, double vx, double vy) {
   Forecast f(scene.bodies, excluded);
   const double half = Forecast::STEP / 2;
-  Vec p{x, y}, v{vx, vy}, a = f.pullAt(p);
+  Vec2d p{x, y}, v{vx, vy}, a = f.pullAt(p);
   f.pullEachOther();
   tools.predCount = 0;
   for (int i = 0; i < Forecast::STEPS; ++i) {
@@ -261,7 +258,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
   int type;
   if (moon) {
     const int t = rng.nextInt(10);
-    type = t < 5 ? 0 : t < 9 ? 4 : 5;
+    type = t < 5 ? World::ROCKY : t < 9 ? World::ICE : World::LAVA;
   } else {
     type = tools.planetPick ? Body::PICK_TYPES[size_t(tools.planetPick - 1)]
                             : randomPlanetType(tools.newPlanetMass);
@@ -272,7 +269,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
   auto body = std::make_shared<Body>(name, color, false, x, y, vx, vy, currentNewMass());
   body->moon = moon;
   body->setType(type);
-  if (!moon && (type == 7 || type == 8)) body->ringed = rng.nextInt(3) == 0;
+  if (!moon && World::isGiant(type)) body->ringed = rng.nextInt(3) == 0;
   return body;
 }
 

@@ -230,7 +230,7 @@ void SimView::createGalaxy() {
   } else {
     const Galaxy::Planet* world = ensureHome(home, {}, newGalaxy.species);
     next.civ = Civ::found(home.index, home.name, world ? world->name : home.name,
-                          world ? world->type : int(Civ::BIO_WORLD), newGalaxy.species);
+                          world ? world->type : int(World::BIO), newGalaxy.species);
     next.civ->fog = !newGalaxy.revealMap;
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
     next.civ->seen.insert(home.index);

@@ -167,21 +167,3 @@ struct Options {
   static constexpr std::array<int, 3> EVENT_DEFAULTS{NOTIFY, NOTIFY, SLOW_DOWN};
   std::array<int, 3> eventActions = EVENT_DEFAULTS;
 };
-
-// Stars and nebulae behind everything, made for the view's size.
-struct Backdrop {
-  struct Star {
-    float x, y, size, phase;
-    Argb rgb;
-  };
-  struct Nebula {
-    float x, y, r;
-    Shader shader;
-  };
-  std::vector<Star> stars;
-  std::vector<Nebula> nebulae;
-  Shader vignette;
-  BitmapPtr tile;  // the nebulae, cached
-  Argb tileColor = 0;
-  int tileW = 0, tileH = 0;
-};

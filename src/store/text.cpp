@@ -69,6 +69,12 @@ Integer truncated(double value) {
   return static_cast<Integer>(value);
 }
 
+bool blank(char32_t c) {
+  return c <= U' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200B) ||
+         c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2060 || c == 0x3000 ||
+         c == 0xFEFF;
+}
+
 }  // namespace
 
 size_t utf16Length(std::string_view text) {
@@ -147,6 +153,33 @@ std::string sanitizeUtf8(std::string_view bytes) {
     copied = at;
   }
   return out += bytes.substr(copied);
+}
+
+std::string upper(std::string_view text) {
+  std::string out(text);
+  for (char& c : out) {
+    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+  }
+  return out;
+}
+
+std::string lower(std::string_view text) {
+  std::string out(text);
+  for (char& c : out) {
+    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
+  }
+  return out;
+}
+
+std::string_view trimmed(std::string_view text) {
+  size_t from = 0, to = 0;
+  for (size_t at = 0; at < text.size();) {
+    const size_t start = at;
+    if (blank(nextCodePoint(text, at))) continue;
+    if (to == 0) from = start;
+    to = at;
+  }
+  return text.substr(from, to - from);
 }
 
 std::string numberText(double value) { return shortestDigits(value); }

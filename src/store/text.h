@@ -20,6 +20,12 @@ char32_t nextCodePoint(std::string_view text, size_t& at);
 void appendUtf8(std::string& out, char32_t codePoint);
 std::string sanitizeUtf8(std::string_view bytes);
 
+// Only the letters a to z change.
+std::string upper(std::string_view text);
+std::string lower(std::string_view text);
+// Without the blanks at both ends, those of every script and the unseen ones included.
+std::string_view trimmed(std::string_view text);
+
 // The shortest digits that read back as the same value: 0.0, 1234.5678, 1.0E7, 5.0E-4, NaN.
 std::string numberText(double value);
 std::string numberText(float value);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 
+#include "store/text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
 #include "ui/ui_kit.h"
@@ -10,13 +11,7 @@ namespace {
 
 using namespace VantrelTheme;
 
-Argb withAlpha(Argb color, int alpha) { return Color::withAlpha(color, alpha); }
-
-std::string upper(std::string text) {
-  std::transform(text.begin(), text.end(), text.begin(),
-                 [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
-  return text;
-}
+using Color::withAlpha;
 
 // One control being painted: its box, its state and the kit's tools at hand.
 struct Painter {

@@ -141,11 +141,6 @@ Act named(std::string_view name) {
   return found == Controls::ACTS.end() ? Controls::NO_ACT : Act(found - Controls::ACTS.begin());
 }
 
-std::string_view trimmed(std::string_view text) {
-  const size_t from = text.find_first_not_of(' ');
-  return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(' ') - from + 1);
-}
-
 // False when a value isn't a number. One that is no input of this action leaves its slot empty.
 bool readRow(std::string_view text, Act act, Controls::Device of, Row& row) {
   const auto values = splitText(text, ",");

@@ -6,18 +6,13 @@
 #include <cmath>
 
 #include "platform/platform.h"
+#include "store/text.h"
 #include "ui/command_ids.h"
 
 namespace {
 
 constexpr size_t MAX_TOASTS = 3;
 constexpr int64_t TOAST_IN = 200, TOAST_OUT = 3200, TOAST_END = 3800;  // milliseconds of age
-
-std::string_view trim(std::string_view text) {
-  const size_t from = text.find_first_not_of(' ');
-  if (from == std::string_view::npos) return {};
-  return text.substr(from, text.find_last_not_of(' ') - from + 1);
-}
 
 float toastAlpha(int64_t age) {
   if (age < TOAST_IN) return float(age) / float(TOAST_IN);
@@ -167,7 +162,7 @@ std::string UiKit::fitLine(std::string_view text, float maxWidth, float size) {
   // Between words when one ends in the last third of what fits.
   const size_t blank = text.rfind(' ', fits);
   const size_t cut = blank != std::string_view::npos && blank > 2 * fits / 3 ? blank : fits;
-  return std::string(trim(text.substr(0, cut))) + "…";
+  return std::string(trimmed(text.substr(0, cut))) + "…";
 }
 
 std::vector<std::string> UiKit::wrap(std::string_view text, float maxWidth) const {
@@ -197,7 +192,7 @@ std::vector<std::string> UiKit::wrap(std::string_view text, float maxWidth) cons
 std::string UiKit::ellipsize(std::string_view text, float maxWidth) const {
   if (maxWidth <= 0 || textPaint.measureText(text) <= maxWidth) return std::string(text);
   const size_t fits = textPaint.breakText(text, std::max(0.0f, maxWidth - textPaint.measureText("…")));
-  return std::string(trim(text.substr(0, fits))) + "…";
+  return std::string(trimmed(text.substr(0, fits))) + "…";
 }
 
 void UiKit::label(Canvas& canvas, std::string_view text, float x, float y, float maxWidth, float size,

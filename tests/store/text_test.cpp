@@ -71,3 +71,9 @@ TEST(Text, TruncatesWithinRange) {
   EXPECT_EQ(truncInt(std::nan("")), 0);
   EXPECT_EQ(truncLong(9223372036854775807.0), std::numeric_limits<int64_t>::max());
 }
+
+TEST(Text, TrimsTheBlanksOfEveryScript) {
+  EXPECT_EQ(trimmed(" \t\u00A0\u2003Nova  Terra\u3000\u200B\n"), "Nova  Terra");
+  EXPECT_EQ(trimmed("Ü"), "Ü");
+  for (const char* unseen : {"", " \r\n", "\u00A0", "\u2003\u202F"}) EXPECT_EQ(trimmed(unseen), "");
+}

@@ -12,8 +12,9 @@
 #include <string_view>
 #include <vector>
 
-#include "civ/model/rules_numbers.h"
 #include "civ/model/tech.h"
+#include "store/number_text.h"
+#include "world/kinds.h"
 
 struct CivRules : TechTree, NumberText {
   using Tech = ::Tech;
@@ -85,25 +86,10 @@ struct CivRules : TechTree, NumberText {
   static std::string fullCostText(const Cost& cost, const Mats& mats, double fuel = 0);
 
   // Worlds.
-  enum WorldType : int {
-    ROCKY_WORLD,
-    DESERT_WORLD,
-    OCEAN_WORLD,
-    TERRAN_WORLD,
-    ICE_WORLD,
-    LAVA_WORLD,
-    TOXIC_WORLD,
-    GAS_GIANT,
-    ICE_GIANT,
-    COMET,
-    BIO_WORLD,
-  };
   static const std::array<std::array<double, 4>, 11> TYPE_DEP;  // fertility, structurals, volatiles, exotics
 
-  static constexpr bool habitable(int type) {
-    return type == OCEAN_WORLD || type == TERRAN_WORLD || type == BIO_WORLD;
-  }
-  static constexpr bool solid(int type) { return type != GAS_GIANT && type != ICE_GIANT; }
+  static constexpr bool habitable(int type) { return World::isMild(type); }
+  static constexpr bool solid(int type) { return !World::isGiant(type); }
   static Zones defaultZones(int type);
   // Millions of people before technologies; without zones or mass (0) it takes those usual for the type.
   static double baseCap(int species, int type, const std::optional<Zones>& zones, bool moon, double mass);

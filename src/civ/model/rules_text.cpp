@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "civ/model/rules.h"
+#include "store/text.h"
 
 using std::string_view;
 

@@ -114,7 +114,7 @@ constexpr std::array<double, 7> CivRules::OP_KEY_DAY = column(OPERATIONS, &Opera
 
 // An unknown type counts as a comet: bare rock where nobody lives.
 static const WorldRow& rowOf(int type) {
-  return WORLDS[type >= 0 && type <= CivRules::BIO_WORLD ? type : CivRules::COMET];
+  return WORLDS[type >= 0 && type <= World::BIO ? type : World::COMET];
 }
 
 Zones CivRules::defaultZones(int type) { return rowOf(type).zones; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/economy/economy_day.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/wilds.h"
 
@@ -35,6 +36,37 @@ std::shared_ptr<Civ> Civ::found(int homeSys, const std::string& sysName, const s
   civ->matStock[homeSys] = START_MATS;
   civ->tutorialStep = 1;
   return civ;
+}
+
+// ---- a day
+
+static void endSystemEffects(Civ& civ, double days) {
+  for (SysMod& m : civ.sysMods) m.days -= days;
+  std::erase_if(civ.sysMods, [](const SysMod& m) { return m.days <= 0; });
+}
+
+static void measureMaterials(Civ& civ, const std::map<int, Civ::Mats>& before, double days) {
+  std::set<int> systems;
+  for (const auto& [sys, stock] : before) systems.insert(sys);
+  for (const auto& [sys, stock] : civ.matStock) systems.insert(sys);
+  for (int sys : systems) {
+    const auto old = before.find(sys);
+    Civ::Mats& rate = civ.matRate[sys];
+    for (size_t m = 0; m < rate.size(); ++m) {
+      const double change = civ.matStockOf(sys, int(m)) - (old == before.end() ? 0 : old->second[m]);
+      rate[m] += (change / days - rate[m]) * std::min(1.0, days / 3);
+    }
+  }
+}
+
+void Civ::tick(double days) {
+  endSystemEffects(*this, days);
+  if (days <= 0) return;
+  const std::map<int, Mats> before = matStock;
+  day += days;
+  tickResearch(days);
+  EconomyDay(*this, days).run();
+  measureMaterials(*this, before, days);
 }
 
 // ---- the galaxy
@@ -111,7 +143,7 @@ int Civ::colonySystems() const {
 }
 
 bool Civ::canSettle(int type) const {
-  if (!solid(type) || type == COMET) return false;
+  if (!solid(type) || type == World::COMET) return false;
   return !needsDomes(type) || has(Tech::HABITAT_DOMES);
 }
 

@@ -2,23 +2,21 @@
 #pragma once
 
 #include <array>
-#include <cctype>
 #include <string>
 #include <string_view>
 
-#include "civ/model/rules_numbers.h"
-
-inline std::string lower(std::string_view text) {
-  std::string out(text);
-  for (char& c : out) c = char(std::tolower(static_cast<unsigned char>(c)));
-  return out;
-}
+#include "store/number_text.h"
+#include "store/text.h"
 
 inline std::string whole(double value) { return NumberText::fixed(NumberText::halfUp(value), 0); }
+inline std::string percent(double share) { return NumberText::fixed(100 * share, 0) + "%"; }
 
-// 1 ship, 3 ships
+// 1 colony, 3 colonies
+inline std::string count(int number, std::string_view one, std::string_view many) {
+  return std::to_string(number) + " " + std::string(number == 1 ? one : many);
+}
 inline std::string count(int number, std::string_view thing) {
-  return std::to_string(number) + " " + std::string(thing) + (number == 1 ? "" : "s");
+  return count(number, thing, std::string(thing) + "s");
 }
 
 // What a people is, by species.

@@ -6,8 +6,8 @@
 
 #include "store/text.h"
 #include "world/bodies/body.h"
-#include "world/bodies/body_renderer.h"
 #include "world/random.h"
+#include "world/surface.h"
 
 int64_t Worlds::seedOf(int sys) const {
   return sys >= 0 && sys < int(galaxy.systems.size()) ? galaxy.systems[size_t(sys)].seed : sys;
@@ -100,7 +100,7 @@ static CivRules::Zones sampledZones(Body& body) {
     float lon;
     int zone;
   };
-  const BodyLook& look = BodyRenderer::look(body);
+  const Surface& look = Surface::of(body);
   std::vector<Land> lands;
   for (const auto& f : look.features)
     if (f.land)
@@ -129,10 +129,10 @@ static CivRules::Zones sampledZones(Body& body) {
 
 CivRules::Zones Worlds::zones(int sys, const std::string& name, int type, double mass) const {
   switch (type) {
-    case CivRules::GAS_GIANT:
-    case CivRules::ICE_GIANT: return {};
-    case CivRules::ICE_WORLD:
-    case CivRules::TOXIC_WORLD: return CivRules::defaultZones(type);
+    case ::World::GAS_GIANT:
+    case ::World::ICE_GIANT: return {};
+    case ::World::ICE:
+    case ::World::TOXIC: return CivRules::defaultZones(type);
     default: break;
   }
   const bool homeWorld = isHome(sys, name);

@@ -15,6 +15,7 @@
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
+#include "civ/view/launch/launch_executor.h"
 #include "civ/view/live_worlds.h"
 #include "civ/view/map/civ_map.h"
 #include "civ/view/map/reach.h"

@@ -5,6 +5,7 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/events/news.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/hud.h"
@@ -18,7 +19,6 @@
 #include "civ/view/pages/supply_pages.h"
 #include "civ/view/picker/picker.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 #include "ui/sfx.h"
 
 namespace {
@@ -277,9 +277,7 @@ void CivView::upgradeFarm() {
   own.pay(cost);
   own.payMats(c->sys, mats);
   ++c->farmLevel;
-  const std::string what = own.robotic()               ? "Power plant"
-                           : c->type == Civ::BIO_WORLD ? "Farm"
-                                                       : "Hydroponic farm";
+  const std::string what = own.robotic() ? "Power plant" : c->type == World::BIO ? "Farm" : "Hydroponic farm";
   const double yield = own.farmYield(*c, own.worlds->deposits(c->sys, c->world, c->type));
   say(what + " on " + c->world + " now level " + std::to_string(c->farmLevel) + " · +" + Civ::fmt(yield) +
       " food/day");

@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -72,14 +72,13 @@ void settleSister(CivView& view, Galaxy::StarSys& sys) {
 
 std::vector<double> orbitsFor(const Galaxy::StarSys& sys, const Galaxy::Planet& planet, const Body& home,
                               const Stars& stars) {
-  constexpr int TWO_STARS = 4;
   const size_t moons = planet.moons.size();
   std::vector<double> masses;
   for (const Galaxy::Moon& m : planet.moons) masses.push_back(m.mass);
   const double distance = std::hypot(home.x - stars.centre.x, home.y - stars.centre.y);
   const double radius = 0.5 * Body::cbrt(home.mass),
                hill = distance * Body::cbrt(home.mass / (3 * stars.mass));
-  auto band = moonBand(masses, radius, sys.kind == TWO_STARS ? 0.75 * hill : hill, home.mass, 6);
+  auto band = moonBand(masses, radius, sys.kind == Star::BINARY ? 0.75 * hill : hill, home.mass, 6);
   if (band.size() < moons) band = moonBand(masses, radius, hill, home.mass, 4);
   if (band.size() < moons) band = moonBand(int(moons), radius, hill);
   return band;

@@ -1,5 +1,7 @@
 // The sky behind everything: nebulae rendered once into a repeating tile, and twinkling stars that scroll a
 // little faster in front of them.
+#include "sandbox/drawing/backdrop.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -87,7 +87,8 @@ void SimView::drawStormsFront(Canvas& canvas) {
     for (const auto& body : scene.bodies) {
       const Body& w = *body;
       const double dx = s.star->x - w.x, dy = s.star->y - w.y, distance = std::hypot(dx, dy);
-      if (w.isStar || w.small || w.craftKind || w.type == 9 || !(distance >= 1e-6 && distance <= front))
+      if (w.isStar || w.small || w.craftKind || w.type == World::COMET ||
+          !(distance >= 1e-6 && distance <= front))
         continue;
       const float r = screenRadius(w), x = camera.wx(w.x), y = camera.wy(w.y);
       if (x < -50 || y < -50 || x > float(width) + 50 || y > float(height) + 50) continue;
@@ -350,7 +351,7 @@ void SimView::drawFallStream(Canvas& canvas, const Body& b) {
   const Body& hole = *b.fallInto;
   const float p = float(b.fallT / b.fallTime), r = screenRadius(b);
   const double now = std::max(1e-6, std::hypot(b.x - hole.x, b.y - hole.y));
-  const Argb rgb = b.isStar ? 0xFFD8A0 : BodyRenderer::lighten(b.color);
+  const Argb rgb = b.isStar ? 0xFFD8A0 : Color::lighten(b.color);
   const auto dot = [&](float fraction, float shade, float alpha, float size) {
     const double inner = 0.9 * hole.radius;
     const double distance = inner + (b.fallR0 - inner) * std::pow(1 - double(fraction), 1.4);

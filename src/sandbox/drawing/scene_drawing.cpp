@@ -7,12 +7,12 @@
 
 namespace {
 
-Argb withAlpha(Argb rgb, float alpha) { return Color::withAlpha(rgb, int(alpha)); }
+using Color::withAlpha;
 
 // Stars lie lowest, then small things, planets from heavy to light, moons, craft.
 int drawLayer(const Body& b) {
   if (b.isStar) return 0;
-  if (b.small || b.type == 9) return 1;
+  if (b.small || b.type == World::COMET) return 1;
   if (b.craftKind) return 4;
   return b.moon ? 3 : 2;
 }
@@ -73,7 +73,7 @@ void SimView::drawTrails(Canvas& canvas) {
   for (const auto& body : scene.bodies) {
     const Body& b = *body;
     if (!b.trail || b.trail->count < 2) continue;
-    if ((b.small && b.mass < 0.3 && b.type != 9) || (b.moon && camera.zoom < 3)) continue;
+    if ((b.small && b.mass < 0.3 && b.type != World::COMET) || (b.moon && camera.zoom < 3)) continue;
 
     const Trail& trail = *b.trail;
     const int n = trail.count;
@@ -140,7 +140,7 @@ void SimView::drawCometTails(Canvas& canvas) {
   const float margin = 200 * density;
   for (const auto& body : scene.bodies) {
     const Body& b = *body;
-    if (b.type != 9 || b.isStar) continue;
+    if (b.type != World::COMET || b.isStar) continue;
     const float x = camera.wx(b.x), y = camera.wy(b.y);
     if (!(x >= -margin && y >= -margin && x <= float(width) + margin && y <= float(height) + margin))
       continue;
@@ -201,7 +201,7 @@ void SimView::drawOrbitGuides(Canvas& canvas) {
     if (!b.alive) continue;
     const double distance = std::hypot(b.x - anchor->x, b.y - anchor->y);
     if (b.small && b.name == "Asteroid") belt.push_back(distance);
-    if (b.isStar || b.moon || b.small || b.craftKind || b.visitorKind || b.type == 9) continue;
+    if (b.isStar || b.moon || b.small || b.craftKind || b.visitorKind || b.type == World::COMET) continue;
     const float r = float(distance * camera.zoom);
     if (r >= 6 * density) canvas.drawCircle(cx, cy, r, fillPaint);
   }

@@ -199,7 +199,10 @@ void SimView::drawBodyPanel(Canvas& canvas) {
   }
   textPaint.textAlign = Paint::LEFT;
   label(canvas, b.name, x0 + 24 * dp, y + 20 * dp, w - 142 * dp, 17 * dp, 0xFFFFFFFF, true);
-  const Argb kind = b.blackHole ? 0xFFD8B0FF : b.isStar ? 0xFFFFD48A : b.type == 10 ? 0xFF7CFFB0 : 0xFF8FD0FF;
+  const Argb kind = b.blackHole            ? 0xFFD8B0FF
+                    : b.isStar             ? 0xFFFFD48A
+                    : b.type == World::BIO ? 0xFF7CFFB0
+                                           : 0xFF8FD0FF;
   label(canvas, b.typeName(), x0 + 24 * dp, y + 37 * dp, w - 142 * dp, 12 * dp, kind);
 
   const float room = hud.contentRight - x0 + dp;

@@ -8,21 +8,16 @@
 #include <numbers>
 #include <span>
 
-#include "civ/model/rules_numbers.h"
+#include "civ/rules/words.h"
 #include "sandbox/scene/names.h"
+#include "store/number_text.h"
 #include "world/catalogue/materials.h"
 
 namespace {
 
 constexpr double DAY = 9.6;
-constexpr int LAVA = 5;
-constexpr int TWO_STARS = 4;
 
 double rounded(double x) { return std::floor(x + 0.5); }
-
-std::string counted(int n, std::string_view one, std::string_view many) {
-  return fmt::format("{} {}", n, n == 1 ? one : many);
-}
 
 double interpolate(std::span<const std::array<double, 2>> table, double x) {
   if (x <= table.front()[0]) return table.front()[1];
@@ -91,7 +86,7 @@ struct Stats {
       return other.get() != &body && std::hypot(other->x - body.x, other->y - body.y) < reach;
     });
     lines.push_back(fmt::format("Event horizon {}  ·  Pull zone {}  ·  {} inside", trimZeros3(body.radius),
-                                int(reach), counted(int(inside), "body", "bodies")));
+                                int(reach), ::count(int(inside), "body", "bodies")));
   }
 
   void planets() {
@@ -99,7 +94,7 @@ struct Stats {
     for (const auto& other : scene.bodies) {
       count += !other->isStar && !other->moon && !other->small && circles(other, body);
     }
-    const std::string planets = counted(count, "planet", "planets");
+    const std::string planets = ::count(count, "planet");
     lines.push_back(body.starState
                         ? planets + " in orbit"
                         : fmt::format("Habitable zone ~{}  ·  {}", int(habitableZoneOf(body, sys)), planets));
@@ -148,7 +143,7 @@ struct Stats {
     const double r =
         star ? climateDistance(scene, body, *star, sys) / std::max(1.0, habitableZoneOf(*star, sys))
              : INFINITY;
-    if (body.type == LAVA && !body.small && r >= 1.35) {
+    if (body.type == World::LAVA && !body.small && r >= 1.35) {
       return fmt::format("{}  ·  Molten: {}", star ? "Far from its star's warmth" : "No sunlight",
                          body.magnetar ? "field-heated" : "tidal heating");
     }
@@ -167,7 +162,7 @@ struct Stats {
       for (const auto& other : scene.bodies) {
         moons += !other->isStar && other->mass < body.mass && other.get() != &body && circles(other, body);
       }
-      line += "  ·  " + counted(moons, "moon", "moons");
+      line += "  ·  " + ::count(moons, "moon");
     }
     lines.push_back(std::move(line));
     lines.push_back(Materials::classLine(body));
@@ -187,7 +182,7 @@ std::string fmtPeriod(double time) {
 
 double climateDistance(const Scene& scene, const Body& world, const Body& star, const Galaxy::StarSys* sys) {
   const double plain = std::hypot(world.x - star.x, world.y - star.y);
-  if (!sys || sys->kind != TWO_STARS) return plain;
+  if (!sys || sys->kind != Star::BINARY) return plain;
   double x = 0, y = 0, mass = 0;
   for (const auto& s : scene.bodies) {
     if (!s->isStar || !s->alive) continue;

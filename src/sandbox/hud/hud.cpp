@@ -8,7 +8,6 @@
 #include "sandbox/scene/names.h"
 #include "sandbox/sim_view.h"
 #include "ui/command_ids.h"
-#include "ui/theme.h"
 
 namespace {
 
@@ -16,7 +15,6 @@ enum ToolId { PLANET = 2, MOON = 3, STAR = 4 };
 constexpr double HEAVIER = 1.5, LIGHTER = 0.6666666666666666;
 constexpr double DAY = 9.6;  // of simulation time
 constexpr int64_t SECOND_TAP = 4000;
-constexpr int GAS_GIANT = 7, ICE_GIANT = 8;
 
 struct Range {
   double from, to;
@@ -26,7 +24,7 @@ struct Range {
 Range planetMasses(int pick) {
   if (pick == 0) return {0.05, 3000};
   const int type = Body::PICK_TYPES[size_t(pick - 1)];
-  return type == GAS_GIANT || type == ICE_GIANT ? Range{8, 3000} : Range{0.05, 19};
+  return World::isGiant(type) ? Range{8, 3000} : Range{0.05, 19};
 }
 
 }  // namespace

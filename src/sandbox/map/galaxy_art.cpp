@@ -13,7 +13,7 @@ namespace {
 constexpr float PI = std::numbers::pi_v<float>;
 constexpr Argb LIFE = 0x7CFFB0;
 
-Argb fade(Argb rgb, float alpha) { return Color::withAlpha(rgb, int(alpha)); }
+using Color::withAlpha;
 
 }  // namespace
 
@@ -25,11 +25,11 @@ double GalaxyArt::spin(int type) {
 float GalaxyArt::seconds() { return float(kx_time_now_ms() % 100000) / 1000; }
 
 float GalaxyArt::dotRadius(int kind, float unit) {
-  return unit * (kind == 0 ? 2.2f : kind == 3 ? 3.6f : 2.8f);
+  return unit * (kind == Star::RED_DWARF ? 2.2f : kind == Star::BLUE_GIANT ? 3.6f : 2.8f);
 }
 
 Argb GalaxyArt::breathing() const {
-  return fade(LIFE, 70 + 50 * (0.5f + 0.5f * std::sin(0.08f * float(frame))));
+  return withAlpha(LIFE, 70 + 50 * (0.5f + 0.5f * std::sin(0.08f * float(frame))));
 }
 
 void GalaxyArt::haze(const Plane& plane, float radius) {
@@ -60,7 +60,7 @@ void GalaxyArt::dot(const Galaxy::StarSys& sys, Point p, float r, int alpha) {
   paint.style = Paint::FILL;
   paint.color = Color::withAlpha(sys.color, alpha);
   canvas.drawCircle(p.x, p.y, r, paint);
-  if (sys.kind == 4) canvas.drawCircle(p.x + 1.6f * r, p.y - 0.6f * r, 0.7f * r, paint);
+  if (sys.kind == Star::BINARY) canvas.drawCircle(p.x + 1.6f * r, p.y - 0.6f * r, 0.7f * r, paint);
 }
 
 void GalaxyArt::hazard(const Galaxy::StarSys& sys, Point p, float unit) {
@@ -87,14 +87,16 @@ void GalaxyArt::hole(bool supermassive, Point p, float r) {
   const auto [x, y] = p;
   paint.style = Paint::FILL;
   paint.color = 0xFF000000;
-  paint.setShader(RadialGradient(x, y, 3.4f * r, {fade(light, 0x70), fade(light, 0x26), fade(deep, 0x0A), 0},
+  paint.setShader(RadialGradient(x, y, 3.4f * r,
+                                 {withAlpha(light, 0x70), withAlpha(light, 0x26), withAlpha(deep, 0x0A), 0},
                                  {0, 0.3f, 0.6f, 1}));
   canvas.drawCircle(x, y, 3.4f * r, paint);
 
   const float width = std::max(1.4f * dp, 0.2f * r);
   const RectF disc(x - 2 * r, y - 0.36f * r, x + 2 * r, y + 0.36f * r);
   const LinearGradient across(disc.left, 0, disc.right, 0,
-                              {fade(white, 0xFF), fade(light, 0xFF), fade(deep, 0xB0)}, {0.1f, 0.5f, 1});
+                              {withAlpha(white, 0xFF), withAlpha(light, 0xFF), withAlpha(deep, 0xB0)},
+                              {0.1f, 0.5f, 1});
   paint.style = Paint::STROKE;
   paint.strokeCap = Paint::ROUND;
   paint.strokeWidth = 0.8f * width;
@@ -109,7 +111,8 @@ void GalaxyArt::hole(bool supermassive, Point p, float r) {
     paint.strokeWidth = ring;
     paint.setShader(LinearGradient(
         0, y - reach, 0, y + reach,
-        {fade(white, 0xF0), fade(light, 0xA0), fade(light, 0x30), fade(light, 0x50)}, {0, 0.35f, 0.62f, 1}));
+        {withAlpha(white, 0xF0), withAlpha(light, 0xA0), withAlpha(light, 0x30), withAlpha(light, 0x50)},
+        {0, 0.35f, 0.62f, 1}));
     canvas.drawCircle(x, y, 0.93f * r, paint);
     paint.strokeCap = Paint::ROUND;
   }
@@ -119,7 +122,7 @@ void GalaxyArt::hole(bool supermassive, Point p, float r) {
   canvas.drawCircle(x, y, 0.78f * r, paint);
   paint.style = Paint::STROKE;
   paint.strokeWidth = std::max(0.8f, 0.06f * r);
-  paint.color = fade(white, 0xD0);
+  paint.color = withAlpha(white, 0xD0);
   canvas.drawCircle(x, y, 0.8f * r, paint);
 
   paint.strokeWidth = width;
@@ -128,7 +131,7 @@ void GalaxyArt::hole(bool supermassive, Point p, float r) {
   canvas.drawArc(disc, 0, 180, false, paint);
   paint.clearShader();
   paint.strokeWidth = std::max(0.8f, 0.28f * width);
-  paint.color = fade(white, 0x90);
+  paint.color = withAlpha(white, 0x90);
   canvas.drawArc(disc, 15, 150, false, paint);
   paint.strokeCap = Paint::BUTT;
   paint.style = Paint::FILL;
@@ -138,7 +141,7 @@ void GalaxyArt::hole(bool supermassive, Point p, float r) {
   if (std::sin(phase) <= 0 && std::fabs(side) <= 0.8f * r) return;  // behind the shadow
   const float sx = x + side, sy = y + std::sin(phase) * 0.36f * r, spot = 2 * std::max(1.2f * dp, 0.22f * r);
   paint.color = 0xFF000000;
-  paint.setShader(RadialGradient(sx, sy, spot, {fade(white, 0xFF), fade(light, 0x60), 0}));
+  paint.setShader(RadialGradient(sx, sy, spot, {withAlpha(white, 0xFF), withAlpha(light, 0x60), 0}));
   canvas.drawCircle(sx, sy, spot, paint);
   paint.clearShader();
 }
@@ -163,7 +166,7 @@ void GalaxyArt::vortex(int spin, int64_t seed, bool detailed, Point p, float r) 
       const float reach = (2.05f - 1.05f * h) * r;
       const Point to{x + std::cos(angle) * reach, y + std::sin(angle) * reach};
       paint.strokeWidth = std::max(0.6f, thickness * r * (h + 0.3f));
-      paint.color = fade(i % 2 ? 0x8FD8FF : 0xC6A2FF, 200 * h * h);
+      paint.color = withAlpha(i % 2 ? 0x8FD8FF : 0xC6A2FF, 200 * h * h);
       canvas.drawLine(from.x, from.y, to.x, to.y, paint);
       from = to;
     }

@@ -7,14 +7,13 @@
 
 #include "gfx/canvas.h"
 #include "world/galaxy/galaxy.h"
+#include "world/vec2.h"
 
 class GalaxyArt {
  public:
   static double spin(int galaxyType);  // how fast the shape turns, 1 for a spiral
 
-  struct Point {
-    float x, y;
-  };
+  using Point = Vec2;
   // Places the galaxy's own plane, turned about its centre, on the screen.
   struct Plane {
     double x = 0, y = 0;  // of the galaxy's centre

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "sandbox/map/galaxy_art.h"
-#include "sandbox/scene/system_scene.h"
 #include "sandbox/sim_view.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -185,7 +184,7 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
   const float halo = std::max(2 * dp, float(map.zoom * map.medianLane * 0.4));
   fillPaint.style = Paint::FILL;
   for (const auto& sys : game.galaxy->systems) {
-    if (sys.absorbed || sys.hazardKind >= 0 || sys.kind > 6) continue;
+    if (sys.absorbed || sys.hazardKind >= 0 || Star::isHole(sys.kind)) continue;
     const auto p = plane.at(sys);
     if (!plane.shows(p, 30)) continue;
     const bool known = charted(sys);
@@ -213,12 +212,12 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
       continue;
     }
     const bool known = charted(sys), life = known && sys.life;
-    const bool dimmed = game.lifeOnly && !life, hole = sys.kind >= 7;
-    const float r = sys.kind == 8   ? dp * std::clamp(float(9 * map.zoom), 7.0f, 16.0f)
-                    : sys.kind == 7 ? 3.4f * dp
-                                    : GalaxyArt::dotRadius(sys.kind, dp);
+    const bool dimmed = game.lifeOnly && !life, hole = Star::isHole(sys.kind);
+    const float r = sys.kind == Star::SUPERMASSIVE ? dp * std::clamp(float(9 * map.zoom), 7.0f, 16.0f)
+                    : sys.kind == Star::BLACK_HOLE ? 3.4f * dp
+                                                   : GalaxyArt::dotRadius(sys.kind, dp);
     if (hole && !dimmed)
-      art.hole(sys.kind == 8, p, r);
+      art.hole(sys.kind == Star::SUPERMASSIVE, p, r);
     else
       art.dot(sys, p, hole ? 0.6f * r : r, dimmed ? 0x50 : known ? 0xFF : 0x73);
     if (life) {
@@ -241,7 +240,7 @@ void SimView::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plan
       fillPaint.color = 0xFFFFB050;
       canvas.drawPath(path, fillPaint);
     }
-    if (!close && !(sys.kind == 8 && names > 18 * dp)) continue;
+    if (!close && !(sys.kind == Star::SUPERMASSIVE && names > 18 * dp)) continue;
     textPaint.color = hole ? 0xCCD8B0FF : life ? 0xCC9CFFC8 : known ? 0x99FFFFFF : 0x66FFFFFF;
     canvas.drawText(sys.name, p.x, p.y + r + 15 * dp, textPaint);
   }

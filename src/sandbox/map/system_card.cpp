@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "civ/rules/words.h"
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/sim_view.h"
 #include "ui/theme.h"
@@ -14,11 +15,6 @@
 namespace {
 
 constexpr std::string_view DOT = "  ·  ";
-constexpr int LIVING = 10, SUPERMASSIVE = 8;
-
-std::string counted(size_t n, std::string_view one, std::string_view many) {
-  return std::to_string(n) + " " + std::string(n == 1 ? one : many);
-}
 
 const Magnetars::Entry* magnetarOf(const Galaxy::StarSys& sys) {
   return sys.magnetar >= 0 ? &Magnetars::CATALOGUE[size_t(sys.magnetar)] : nullptr;
@@ -30,28 +26,27 @@ std::string hazardLine(const Galaxy::StarSys& sys, bool mines, bool known) {
   if (const auto* magnetar = magnetarOf(sys)) line += ": " + std::string(magnetar->name);
   line += std::string(DOT) + "danger " + Hazard::dangerText(kind.danger);
   if (!known) return line + std::string(DOT) + "uncharted";
-  line += std::string(DOT) + counted(sys.planets.size(), "world", "worlds");
+  line += std::string(DOT) + count(int(sys.planets.size()), "world");
   return mines ? line + " to mine" : line;
 }
 
 std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
   if (sys.hazardKind >= 0) return hazardLine(sys, civ, known);
-  if (!known && sys.kind != SUPERMASSIVE) {
+  if (!known && sys.kind != Star::SUPERMASSIVE) {
     return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]) + std::string(DOT) + "uncharted";
   }
   if (!sys.summaryStar.empty()) {
-    return sys.summaryStar + std::string(DOT) + counted(sys.summaryPlanets.size(), "planet", "planets") +
-           std::string(DOT) + counted(size_t(sys.summaryMoons), "moon", "moons") + std::string(DOT) +
-           "changed by you";
+    return sys.summaryStar + std::string(DOT) + count(int(sys.summaryPlanets.size()), "planet") +
+           std::string(DOT) + count(sys.summaryMoons, "moon") + std::string(DOT) + "changed by you";
   }
-  if (sys.kind == SUPERMASSIVE) {
-    return "Supermassive black hole" + std::string(DOT) + counted(sys.companions.size(), "star", "stars") +
+  if (sys.kind == Star::SUPERMASSIVE) {
+    return "Supermassive black hole" + std::string(DOT) + count(int(sys.companions.size()), "star") +
            " in orbit";
   }
   std::string line;
   if (sys.special >= 0) line = "★ " + std::string(specialName(sys.special)) + std::string(DOT);
-  line += Galaxy::kindLabel(sys) + std::string(DOT) + counted(sys.planets.size(), "planet", "planets") +
-          std::string(DOT) + counted(size_t(sys.moonCount()), "moon", "moons");
+  line += Galaxy::kindLabel(sys) + std::string(DOT) + count(int(sys.planets.size()), "planet") +
+          std::string(DOT) + count(sys.moonCount(), "moon");
   if (Galaxy::beltRich(sys) > 0) line += std::string(DOT) + "asteroid belt";
   if (sys.charted) line += std::string(DOT) + "visited";
   return line;
@@ -60,7 +55,7 @@ std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
 // The first living world, as it is now.
 const Galaxy::Planet* livingWorld(const Galaxy::StarSys& sys) {
   if (sys.summaryStar.empty()) return sys.bioWorld();
-  const auto found = std::ranges::find(sys.summaryPlanets, LIVING, &Galaxy::Planet::type);
+  const auto found = std::ranges::find(sys.summaryPlanets, World::BIO, &Galaxy::Planet::type);
   return found == sys.summaryPlanets.end() ? nullptr : &*found;
 }
 
@@ -89,7 +84,7 @@ std::string SimView::routeLine(const Galaxy::StarSys& sys) const {
   } else if (map.route.size() < 2) {
     line = sys.hazardKind < 0 ? "No hyperlane route" : "Off the hyperlanes";
   } else {
-    line = counted(map.route.size() - 1, "jump", "jumps") + " from " + game.currentSystem->name;
+    line = count(int(map.route.size() - 1), "jump") + " from " + game.currentSystem->name;
     if (game.galaxy->viaWorm(map.route)) line += " via wormhole";
   }
   if (game.civActive()) {
@@ -112,7 +107,7 @@ void SimView::drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys) {
   std::string kind = kindLine(sys, game.civ != nullptr, known);
   if (sys.x != sys.homeX || sys.y != sys.homeY) kind += std::string(DOT) + "drifting";
   if (!sys.arrivals.empty()) {
-    kind += std::string(DOT) + counted(sys.arrivals.size(), "visitor", "visitors") + " waiting";
+    kind += std::string(DOT) + count(int(sys.arrivals.size()), "visitor") + " waiting";
   }
   label(canvas, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
 
@@ -149,7 +144,7 @@ void SimView::drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys) {
       fillPaint.color = 0xAAFFFFFF;
       canvas.drawOval({x - 1.7f * r, y - 0.45f * r, x + 1.7f * r, y + 0.45f * r}, fillPaint);
     }
-    if (worlds[i].type == LIVING) {
+    if (worlds[i].type == World::BIO) {
       fillPaint.strokeWidth = 1.5f * dp;
       fillPaint.color = 0xFF7CFFB0;
       canvas.drawCircle(x, y, r + 3 * dp, fillPaint);

@@ -22,12 +22,6 @@ std::string newName() {
   return Galaxy::randomName(rng);
 }
 
-std::string_view trimmed(std::string_view text) {
-  const size_t from = text.find_first_not_of(" \t\n\r");
-  if (from == text.npos) return {};
-  return text.substr(from, text.find_last_not_of(" \t\n\r") - from + 1);
-}
-
 std::string hazardText(const NewGalaxy& s) {
   std::string text(Galaxy::HAZ_NAMES[size_t(s.hazard)]);
   if (s.hazard == 0) return text;
@@ -179,8 +173,8 @@ void SimView::drawCreate(Canvas& canvas) {
     if (sys.hazardKind >= 0) {
       fillPaint.color = sys.hazardKind == 0 ? 0xCCB48CFF : 0x99FF6A4A;
       canvas.drawCircle(p.x, p.y, 1.1f * dp, fillPaint);
-    } else if (sys.kind >= 7) {
-      art.hole(sys.kind == 8, p, (sys.kind == 8 ? 4.5f : 2.2f) * dp);
+    } else if (Star::isHole(sys.kind)) {
+      art.hole(sys.kind == Star::SUPERMASSIVE, p, (sys.kind == Star::SUPERMASSIVE ? 4.5f : 2.2f) * dp);
     } else {
       art.dot(sys, p, 1.6f * dp);
       if (sys.life) art.lifeRing(p, 3.5f * dp, dp, 0xB07CFFB0);

@@ -1,8 +1,9 @@
 // The guidebook: everything found in this game as cards, and how much is still out there.
 #include <algorithm>
 
-#include "civ/model/rules_numbers.h"
+#include "civ/rules/words.h"
 #include "sandbox/sim_view.h"
+#include "store/number_text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
 #include "world/catalogue/guide.h"
@@ -13,10 +14,6 @@ namespace {
 
 std::string of(int found, size_t all) {
   return std::to_string(found) + " of " + std::to_string(all) + " found";
-}
-
-std::string plural(double n, std::string_view one, std::string_view many) {
-  return std::to_string(int(n)) + std::string(n == 1 ? one : many);
 }
 
 struct RowMaker {
@@ -45,7 +42,7 @@ struct RowMaker {
   }
 
   void build() {
-    head("THIS RUN", plural(double(guide.places.size()), " place explored · ", " places explored · ") +
+    head("THIS RUN", count(int(guide.places.size()), "place explored · ", "places explored · ") +
                          std::to_string(guide.entries.size()) + " entries");
     head("STARS", of(guide.count("s:"), Galaxy::KIND_NAMES.size()));
     for (size_t k = 0; k < Galaxy::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), 4);
@@ -75,8 +72,8 @@ struct RowMaker {
            "mass " + NumberText::grouped(std::trunc(guide.heaviestStar.value)));
     record("Biggest planet", 2, guide.biggestPlanet,
            "mass " + NumberText::fixed(guide.biggestPlanet.value, 1));
-    record("Most moons", 3, guide.mostMoons, plural(guide.mostMoons.value, " moon", " moons"));
-    record("Busiest place", 43, guide.busiestPlace, plural(guide.busiestPlace.value, " body", " bodies"));
+    record("Most moons", 3, guide.mostMoons, count(int(guide.mostMoons.value), "moon"));
+    record("Busiest place", 43, guide.busiestPlace, count(int(guide.busiestPlace.value), "body", "bodies"));
   }
 };
 

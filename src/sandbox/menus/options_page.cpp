@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/words.h"
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
 #include "ui/command_ids.h"
@@ -148,7 +149,7 @@ void SimView::buildOptionsUi() {
   const size_t count = saves.slots.size();
   Btn* all = rows.row(Cmd::DELETE_ALL_SAVES, Kind::ACTION, 25,
                       armed ? "Tap again to confirm" : "Delete all saved games",
-                      std::to_string(count) + (count == 1 ? " saved galaxy" : " saved galaxies"), false);
+                      ::count(int(count), "saved galaxy", "saved galaxies"), false);
   if (all) all->disabled = count == 0;
   rows.finish();
 }

@@ -65,5 +65,6 @@ AmbientMusic::Song SimView::musicHere() const {
   if (screen != NONE) return AmbientMusic::DEFAULT;
   if (civActive() && civView->alarm()) return AmbientMusic::ALERT;
   if (galaxyOpen) return AmbientMusic::GALAXY;
-  return game.here() && game.currentSystem->kind >= 7 ? AmbientMusic::BLACK_HOLE : AmbientMusic::DEFAULT;
+  return game.here() && Star::isHole(game.currentSystem->kind) ? AmbientMusic::BLACK_HOLE
+                                                               : AmbientMusic::DEFAULT;
 }

@@ -76,8 +76,9 @@ void TitleGalaxy::draw(Canvas& canvas, Paint& paint, const NewGalaxy& settings, 
     const auto p = plane.at(sys);
     if (sys.hazardKind >= 0) {
       art.hazard(sys, p, unit);
-    } else if (sys.kind >= 7) {
-      art.hole(sys.kind == 8, p, unit * (sys.kind == 8 ? std::clamp(9 * scale, 7.0f, 16.0f) : 3.4f));
+    } else if (Star::isHole(sys.kind)) {
+      art.hole(sys.kind == Star::SUPERMASSIVE, p,
+               unit * (sys.kind == Star::SUPERMASSIVE ? std::clamp(9 * scale, 7.0f, 16.0f) : 3.4f));
     } else {
       const float r = GalaxyArt::dotRadius(sys.kind, unit);
       paint.color = Color::withAlpha(sys.color, 0x40);

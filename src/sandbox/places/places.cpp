@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "civ/rules/words.h"
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/classic_scenes.h"
 #include "sandbox/scene/system_scene.h"
@@ -124,8 +125,7 @@ void SimView::enterSystem(Galaxy::StarSys& sys) {
     loadSystem(sys);
   }
   if (const int count = insertArrivals(sys, 0, 0)) {
-    toast(std::to_string(count) + (count == 1 ? " visitor" : " visitors") +
-          " from interstellar space arrived while you were away");
+    toast(::count(count, "visitor") + " from interstellar space arrived while you were away");
   }
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double UNITS = 400;  // of a scene, in one of the galaxy
+constexpr double UNITS = SCENE_UNITS;
 constexpr double SLACK = 2.5;  // galaxy units that an anchor may sway before its star counts as moved
 constexpr double GALAXY_EDGE = 1600, BEYOND_LAST_STAR = 300;
 constexpr double LIGHTEST_SMALL = 0.3;
@@ -18,17 +18,6 @@ constexpr double LIGHTEST_SMALL = 0.3;
 bool insideSquare(double dx, double dy, double r) { return std::fabs(dx) <= r && std::fabs(dy) <= r; }
 
 }  // namespace
-
-void StarReach::renew(const Galaxy& galaxy) {
-  x.clear();
-  y.clear();
-  reach.clear();
-  for (const auto& sys : galaxy.systems) {
-    x.push_back(sys.x);
-    y.push_back(sys.y);
-    reach.push_back(sys.absorbed ? -1 : sysRadius(sys) / UNITS);
-  }
-}
 
 // The shown star follows its heaviest body.
 void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {

@@ -117,14 +117,6 @@ struct Reader {
 
 }  // namespace
 
-void Traveller::describe(const Body& body) {
-  name = body.name;
-  star = body.isStar;
-  blackHole = body.blackHole;
-  small = body.small || body.moon;
-  color = blackHole ? BLACK_HOLE : body.color;
-}
-
 std::string galState(const Game& game) {
   std::string text;
   const auto line = [&text](std::initializer_list<std::string> fields) {

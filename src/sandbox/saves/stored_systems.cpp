@@ -10,7 +10,6 @@
 namespace {
 
 constexpr std::string_view TAG = "v1";
-constexpr int LIVING = 10;
 
 bool written(const Body& body) { return body.alive && !body.craftKind; }
 
@@ -66,7 +65,7 @@ std::optional<Snapshot> parseSnapshot(std::string_view text) {
 
 bool matchesOriginal(const Galaxy::StarSys& sys, const std::vector<BodyPtr>& bodies) {
   std::unordered_map<std::string, double> masses;
-  if (sys.kind == 4) {
+  if (sys.kind == Star::BINARY) {
     masses[sys.name + " A"] = sys.mass;
     masses[sys.name + " B"] = sys.partnerMass;
   } else {
@@ -105,7 +104,7 @@ void summarize(Galaxy::StarSys& sys) {
   for (const auto& body : stored->bodies) {
     ++sys.summaryBodies;
     if (body->isStar) continue;
-    sys.summaryLife |= body->type == LIVING;
+    sys.summaryLife |= body->type == World::BIO;
     sys.summaryMoons += body->moon;
     if (body->moon || body->small) continue;
     Galaxy::Planet world;

@@ -4,7 +4,6 @@
 
 #include "sandbox/scene/impact.h"
 #include "sandbox/scene/scene.h"
-#include "world/bodies/body_renderer.h"
 
 namespace {
 
@@ -127,7 +126,7 @@ void Scene::fall(Body& b, double dt) {
     const double lagX = 0.75 + 0.2 * rng.nextDouble();
     const double lagY = 0.75 + 0.2 * rng.nextDouble();
     const float life = float(0.6 + 0.6 * rng.nextDouble());
-    const Argb color = rng.nextInt(3) == 0 ? 0xFFFFC070 : BodyRenderer::lighten(b.color) | 0xFF000000;
+    const Argb color = rng.nextInt(3) == 0 ? 0xFFFFC070 : Color::lighten(b.color) | 0xFF000000;
     addParticle(color, b.x + c * offset, b.y + s * offset,
                 hole.vx + (b.vx - hole.vx) * lagX - 0.15 * speed * c,
                 hole.vy + (b.vy - hole.vy) * lagY - 0.15 * speed * s, life);

@@ -8,7 +8,7 @@
 
 namespace {
 
-struct World {
+struct Planet {
   const char* name;
   bool moon;  // of the planet before it
   Argb color;
@@ -18,7 +18,7 @@ struct World {
 };
 // These distances and masses last: of 40 such systems none lost a planet or a moon in 1000 Earth years. Small
 // changes can cost a moon within a minute of play, since everything stands closer together than in the sky.
-constexpr World SOLAR_SYSTEM[] = {
+constexpr Planet SOLAR_SYSTEM[] = {
     {"Mercury", false, 0xFFA09890, 75, 0.3, 0},
     {"Venus", false, 0xFFE8C778, 105, 5, 6},
     {"Earth", false, 0xFF2F64C8, 150, 6, 3},
@@ -72,7 +72,7 @@ double drawAngle(Random& rng) { return rng.nextDouble() * std::numbers::pi * 2; 
 void buildSolarSystem(Scene& scene) {
   const BodyPtr sun = addStar(scene, "Sun", 0, 0, 20000);
   BodyPtr planet;
-  for (const World& w : SOLAR_SYSTEM) {
+  for (const Planet& w : SOLAR_SYSTEM) {
     const BodyPtr body = w.moon ? scene.moon(planet, w.name, w.color, w.retrograde, w.distance, w.mass)
                                 : scene.orbiter(sun, w.name, w.color, w.retrograde, w.distance, w.mass);
     body->setType(w.type);
@@ -116,7 +116,7 @@ void buildDisk(Scene& scene) {
     const double angle = drawAngle(scene.rng);
     const double speed = std::sqrt(15000 / r) * std::fma(scene.rng.nextDouble(), 0.06, 0.97);
     const double mass = std::fma(scene.rng.nextDouble(), 3, 0.3);
-    const int type = r > 330 ? 4 : 0;
+    const int type = r > 330 ? World::ICE : World::ROCKY;
     const BodyPtr rock =
         addWorld(scene, "Planetesimal", Body::planetColor(type, scene.rng), r, angle, speed, mass);
     rock->small = rock->mutualCollide = true;

@@ -11,24 +11,24 @@
 
 namespace {
 
-Vector placeOf(const Body& b) { return {b.x, b.y}; }
-Vector velocityOf(const Body& b) { return {b.vx, b.vy}; }
-void place(Body& b, Vector at) { b.x = at.x, b.y = at.y; }
-void setVelocity(Body& b, Vector v) { b.vx = v.x, b.vy = v.y; }
+Vec2d placeOf(const Body& b) { return {b.x, b.y}; }
+Vec2d velocityOf(const Body& b) { return {b.vx, b.vy}; }
+void place(Body& b, Vec2d at) { b.x = at.x, b.y = at.y; }
+void setVelocity(Body& b, Vec2d v) { b.vx = v.x, b.vy = v.y; }
 
-Vector unit(Vector v, Vector otherwise) {
+Vec2d unit(Vec2d v, Vec2d otherwise) {
   const double length = std::hypot(v.x, v.y);
   return length < 1e-9 ? otherwise : v * (1 / length);
 }
 
 struct Momentum {
-  Vector sum;
+  Vec2d sum;
   double mass = 0;
-  void add(double m, Vector v) { sum = sum + v * m, mass += m; }
+  void add(double m, Vec2d v) { sum = sum + v * m, mass += m; }
 };
 
 double distance2(const Body& a, const Body& b) {
-  const Vector d = placeOf(b) - placeOf(a);
+  const Vec2d d = placeOf(b) - placeOf(a);
   return dot(d, d);
 }
 
@@ -39,7 +39,7 @@ bool closingIn(const Body& a, const Body& b) {
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
 
 // It belongs to the burst that its parent is marked with.
-BodyPtr fragment(std::string name, Argb color, double mass, Vector at, Vector velocity, Body& parent) {
+BodyPtr fragment(std::string name, Argb color, double mass, Vec2d at, Vec2d velocity, Body& parent) {
   auto f = std::make_shared<Body>(std::move(name), color, false, at.x, at.y, velocity.x, velocity.y, mass);
   f->small = true;
   f->spawnGroup = parent.spawnGroup;
@@ -139,7 +139,7 @@ void Scene::merge(const Impact& hit) {
   if (worlds && stirred && !p.moon && !p.craftKind && rng.nextDouble() < 0.6) {
     startMoonDisc(hit.heavy, cross(hit.n, hit.dv) < 0 ? -1 : 1, hit.mass);
   }
-  const Vector at = placeOf(p) + hit.n * (1.15 * p.radius + 0.3), v = hit.velocity;
+  const Vec2d at = placeOf(p) + hit.n * (1.15 * p.radius + 0.3), v = hit.velocity;
   const int count = int(std::clamp(4 + 10 * hit.force + 4 * s.massRoot, 4.0, worlds ? 40.0 : 60.0));
   spray(count, worlds ? s.color : 0xFFFFC060, at.x, at.y, v.x, v.y, hit.n.x, hit.n.y, 0.25 * hit.escape,
         (worlds ? 0.9 : 0.5) * hit.escape, 1.4);
@@ -171,8 +171,8 @@ void Scene::shatter(const Impact& hit) {
   setVelocity(p, (hit.velocity * (hit.mass - dust) - debris.sum) * (1 / p.mass));
 
   const double escape = std::sqrt(2 * p.mass / p.radius);
-  const Vector u = unit(hit.dv, hit.n), at = placeOf(p) + hit.n * (1.2 * p.radius + 0.3), v = hit.velocity;
-  const auto sparks = [&](int part, Argb color, Vector way, double slowest, double fastest, double life) {
+  const Vec2d u = unit(hit.dv, hit.n), at = placeOf(p) + hit.n * (1.2 * p.radius + 0.3), v = hit.velocity;
+  const auto sparks = [&](int part, Argb color, Vec2d way, double slowest, double fastest, double life) {
     spray(int(std::clamp(40 + 20 * hit.force, 40.0, 180.0)) / part, color, at.x, at.y, v.x, v.y, way.x, way.y,
           slowest * escape, fastest * escape, life);
   };
@@ -186,7 +186,7 @@ void Scene::shatter(const Impact& hit) {
 std::vector<BodyPtr> Scene::throwDebris(const Impact& hit, int count, double mass, const Argb (&colors)[2]) {
   Body& p = *hit.heavy;
   const double escape = std::sqrt(2 * p.mass / p.radius);
-  const Vector ahead = hit.n * 0.8 + unit(hit.dv, hit.n) * 0.7;
+  const Vec2d ahead = hit.n * 0.8 + unit(hit.dv, hit.n) * 0.7;
   std::vector<double> weights(static_cast<size_t>(count));
   double total = 0;
   for (double& weight : weights) {
@@ -202,10 +202,10 @@ std::vector<BodyPtr> Scene::throwDebris(const Impact& hit, int count, double mas
     if (m < 0.01) continue;
     const double gx = rng.nextGaussian();
     const double gy = rng.nextGaussian();
-    const Vector way = unit(Vector{gx, gy} * 0.6 + ahead, hit.n);
+    const Vec2d way = unit(Vec2d{gx, gy} * 0.6 + ahead, hit.n);
     const Argb color = vary(colors[rng.nextBoolean()]);
-    const Vector v = way * (escape * (0.6 + 1.1 * rng.nextDouble()));
-    const Vector at = placeOf(p) + way * (1.5 * fragmentRadius(m) + p.radius + 0.5);
+    const Vec2d v = way * (escape * (0.6 + 1.1 * rng.nextDouble()));
+    const Vec2d at = placeOf(p) + way * (1.5 * fragmentRadius(m) + p.radius + 0.5);
     fragments.push_back(fragment("Debris", color, m, at, v, p));
     all.add(m, v);
   }
@@ -219,9 +219,9 @@ std::vector<BodyPtr> Scene::throwDebris(const Impact& hit, int count, double mas
 // The light body bounces off and goes on, less what it loses.
 void Scene::hitAndRun(const Impact& hit) {
   Body &p = *hit.heavy, &s = *hit.light;
-  const Vector n = hit.n, t = n.left();
+  const Vec2d n = hit.n, t = n.normal();
   const double along = dot(hit.dv, t), sense = along < 0 ? -1 : 1;
-  const Vector bounce = n * (-1.25 * dot(hit.dv, n)) + t * (-0.15 * along);  // change of relative velocity
+  const Vec2d bounce = n * (-1.25 * dot(hit.dv, n)) + t * (-0.15 * along);  // change of relative velocity
   const double ofS = p.mass / hit.mass, ofP = s.mass / hit.mass;
   setVelocity(s, velocityOf(s) + bounce * ofS);
   setVelocity(p, velocityOf(p) - bounce * ofP);
@@ -233,20 +233,20 @@ void Scene::hitAndRun(const Impact& hit) {
 
   const double stripped = std::clamp(0.08 + 0.12 * (hit.force - 0.7), 0.05, 0.4) * s.mass;
   const int count = stripped < 0.02 ? 0 : burstSize(int(std::clamp(hit.force + 2, 2.0, 5.0)));
-  const Vector at = placeOf(p) + n * p.radius;
+  const Vec2d at = placeOf(p) + n * p.radius;
   Momentum debris;
   for (int i = 0; i < count; ++i) {
     const double m = 0.8 * stripped / count;
     const Argb color = vary(s.color);
     const double lift = 0.4 + 0.8 * (rng.nextDouble() - 0.5);
     const double speed = (0.1 + 0.25 * rng.nextDouble()) * hit.speed;
-    const Vector way = unit(n * lift + t * sense, n), v = velocityOf(s) + way * speed;
+    const Vec2d way = unit(n * lift + t * sense, n), v = velocityOf(s) + way * speed;
     pendingBodies.push_back(
         fragment("Debris", color, m, at + way * ((i + 2) * fragmentRadius(m) + 0.3), v, s));
     debris.add(m, v);
   }
   const double dust = stripped - debris.mass;
-  const Vector rest = velocityOf(s) * (s.mass - dust) - debris.sum;
+  const Vec2d rest = velocityOf(s) * (s.mass - dust) - debris.sum;
   s.mass -= stripped;
   setVelocity(s, rest * (1 / s.mass));
   s.updateRadius();
@@ -273,20 +273,20 @@ void Scene::tidalCheck(Body& a, Body& b, double d2) {
 
 // Into a stream of shards along its path.
 void Scene::tearApart(Body& victim, const Body& by) {
-  const Vector at = placeOf(victim), v = velocityOf(victim), dv = v - velocityOf(by);
-  const Vector out = unit(at - placeOf(by), {1, 0}), u = unit(dv, out.left());
+  const Vec2d at = placeOf(victim), v = velocityOf(victim), dv = v - velocityOf(by);
+  const Vec2d out = unit(at - placeOf(by), {1, 0}), u = unit(dv, out.normal());
   const double speed = std::hypot(dv.x, dv.y);
   const int count = burstSize(int(std::clamp(2 * victim.massRoot + 4, 4.0, 9.0)));
   victim.spawnGroup = groupCounter++;
   for (int i = 0; i < count; ++i) {
     const double along = 2.0 * i / (count - 1) - 1;  // -1 to 1
-    const Vector offset = (u * 1.2 + out * 0.8) * (1.6 * along * victim.radius);
-    const Vector drift = (u * 0.7 + out * 0.3) * (0.12 * along * std::max(speed, 0.5));
+    const Vec2d offset = (u * 1.2 + out * 0.8) * (1.6 * along * victim.radius);
+    const Vec2d drift = (u * 0.7 + out * 0.3) * (0.12 * along * std::max(speed, 0.5));
     pendingBodies.push_back(
         fragment("Shard", vary(victim.color), 0.9 * victim.mass / count, at + offset, v + drift, victim));
   }
   remove(victim);
-  for (const Vector way : {u, u * -1}) {
+  for (const Vec2d way : {u, u * -1}) {
     spray(40, victim.color, at.x, at.y, v.x, v.y, way.x, way.y, 0.2 + 0.05 * speed, 0.5 + 0.25 * speed, 2.5);
   }
   addFx(by.blackHole ? 0xFFB070FF : 0xFFFFC890, false, at.x, at.y, 6 * victim.radius + 4, 0.8f);

@@ -2,24 +2,14 @@
 #pragma once
 
 #include "world/bodies/body.h"
-
-struct Vector {
-  double x = 0, y = 0;
-
-  friend Vector operator+(Vector a, Vector b) { return {a.x + b.x, a.y + b.y}; }
-  friend Vector operator-(Vector a, Vector b) { return {a.x - b.x, a.y - b.y}; }
-  friend Vector operator*(Vector a, double k) { return {a.x * k, a.y * k}; }
-  friend double dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
-  friend double cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }
-  Vector left() const { return {-y, x}; }
-};
+#include "world/vec2.h"
 
 struct Impact {
   BodyPtr heavy, light;  // a black hole counts as the heavy one
   double mass;           // of both
-  Vector at, velocity;   // of their centre of mass
-  Vector n;              // unit vector from the heavy to the light body
-  Vector dv;             // of the light body relative to the heavy one
+  Vec2d at, velocity;    // of their centre of mass
+  Vec2d n;               // unit vector from the heavy to the light body
+  Vec2d dv;              // of the light body relative to the heavy one
   double speed;          // its length
   double escape;         // the speed at which they would part for good
   double force;          // speed in units of escape

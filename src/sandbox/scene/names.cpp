@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string_view>
 
-#include "civ/model/rules_numbers.h"
+#include "store/number_text.h"
 #include "world/random.h"
 
 std::string newBodyName(Random& rng) {

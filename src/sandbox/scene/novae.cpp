@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "sandbox/scene/effects.h"
 #include "sandbox/scene/scene.h"
 
 namespace {

@@ -4,7 +4,6 @@
 
 #include "sandbox/scene/effects.h"
 #include "sandbox/scene/scene.h"
-#include "world/bodies/body_renderer.h"
 
 void Scene::addFx(Argb color, bool filled, double x, double y, double radius, float life) {
   if (!std::isfinite(x) || !std::isfinite(y) || std::isnan(radius)) return;
@@ -32,7 +31,7 @@ void Scene::addParticle(Argb color, double x, double y, double vx, double vy, fl
 void Scene::spray(int count, Argb color, double x, double y, double vx, double vy, double dirX, double dirY,
                   double minSpeed, double maxSpeed, double lifeScale) {
   const double toward = std::atan2(dirY, dirX);
-  const Argb light = BodyRenderer::lighten(color);
+  const Argb light = Color::lighten(color);
   for (; count > 0; --count) {
     const double angle = toward + 0.9 * rng.nextGaussian();
     const double speed = minSpeed + (maxSpeed - minSpeed) * rng.nextDouble();

@@ -87,7 +87,7 @@ void Scene::gatherMoon(const MoonDisc& disc) {
   const BodyPtr moon =
       orbiter(host, name, 0, disc.spin < 0, std::max(disc.radius, 2.6 * host->radius), disc.mass);
   moon->moon = true;
-  moon->setType(0);
+  moon->setType(World::ROCKY);
   moon->clearEvent();
   moon->seed = disc.seed;
   Materials::inherit(*moon, *host);

@@ -21,7 +21,7 @@ Shock& Scene::addShock(Argb color, bool lethal, double x, double y, double maxRa
 }
 
 void Scene::wipeLife(Body& world) {
-  world.setType(1);
+  world.setType(World::DESERT);
   world.color = Body::planetColor(1, rng);
   world.look.reset();
   hooks.toast("Life on " + world.name + " was wiped out by the blast");
@@ -45,7 +45,8 @@ void Scene::updateShocks(double pace) {
       const double kick = s.strength * (1 - r / s.maxRadius) / (b.mass / 3000 + 1);
       b.vx += dx / r * kick;
       b.vy += dy / r * kick;
-      if (s.lethal && !b.isStar && (b.type == 3 || b.type == 10) && r < 0.7 * s.maxRadius) wipeLife(b);
+      if (s.lethal && !b.isStar && (b.type == World::TERRAN || b.type == World::BIO) && r < 0.7 * s.maxRadius)
+        wipeLife(b);
     }
     return s.radius >= s.maxRadius;
   });

@@ -5,7 +5,6 @@
 
 #include "sandbox/scene/effects.h"
 #include "sandbox/scene/scene.h"
-#include "world/bodies/body_renderer.h"
 
 namespace {
 constexpr double TURN = 2 * std::numbers::pi;
@@ -40,7 +39,7 @@ void Scene::updateStorms(double speed) {
       if (b.isStar || b.fallInto) continue;
       const double dx = b.x - s.star->x, dy = b.y - s.star->y, r = std::hypot(dx, dy);
       if (!(r >= 1e-6 && r <= front)) continue;
-      const double hold = b.small || b.type == 9 ? 0.3 : b.craftKind ? 0.02 : 0.012;
+      const double hold = b.small || b.type == World::COMET ? 0.3 : b.craftKind ? 0.02 : 0.012;
       const double crest = std::max(0.0, 1 - std::fabs(front - r) / (s.reach * 0.08));
       const double f = push * hold * std::sqrt(s.star->mass / r) * (1 + 2 * crest) / frames *
                        std::max(0.3, 1 - r / s.reach);
@@ -58,7 +57,7 @@ void Scene::emitWind(int frame, bool thinWind) {
     // The thin wind comes in turns and yields to load.
     if (!strong && (!thinWind || particles.count > 1500 || (frame + int(star.seed & 3)) % 3 != 0)) continue;
     const double base = 15 + 45 * std::sqrt(std::max(0.3, star.mass / 20000));
-    const Argb rgb = star.starState == Body::NEUTRON_STAR ? 0xA0E8FF : BodyRenderer::lighten(star.color);
+    const Argb rgb = star.starState == Body::NEUTRON_STAR ? 0xA0E8FF : Color::lighten(star.color);
     const Argb color = Color::withAlpha(rgb, strong ? 0xB0 : 0x50);
     for (int i = strong ? 14 : 1; i > 0; --i) {
       const double angle = TURN * rng.nextDouble();

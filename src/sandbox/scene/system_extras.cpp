@@ -13,7 +13,7 @@ namespace {
 
 constexpr Argb PANEL = 0xFFFFD58A, MOONLET = 0xFFD8D0C4, GOLD_DUST = 0xFFFFB070, RED_DUST = 0xFFE88A50,
                GLOW_LIGHT = 0xFFFFE2A8, GLOW_DEEP = 0xFFFF9A4A;
-enum Type { ROCKY = 0, ICE = 4, LAVA = 5, GAS_GIANT = 7, ICE_GIANT = 8, COMET = 9 };
+using enum World::Type;
 
 using Fields = std::vector<std::string_view>;
 
@@ -108,7 +108,7 @@ struct ExtrasBuilder {
       room.zones.push_back({d - 3.5 * h, d + 3.5 * h});
       const bool home = isHome(*body);
       homeNear |= home && d + 6 * h > from && d - 6 * h < to;
-      const bool light = body->type != GAS_GIANT && body->type != ICE_GIANT && body->mass < 15;
+      const bool light = !World::isGiant(body->type) && body->mass < 15;
       if (home || (light && hasMoon(*body, h))) free = Galaxy::cut(free, d - 6 * h, d + 6 * h);
     }
     for (const auto& lane : free) room.length += lane.to - lane.from;

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int64_t SYSTEM_STREAM = 0xF4914F6CDD1D;
-constexpr int MAGNETAR_HAZARD = 0, HYBRID_MAGNETAR = 20, LIVING = 10;
+constexpr int MAGNETAR_HAZARD = 0, HYBRID_MAGNETAR = 20;
 
 struct SystemBuilder {
   Scene& scene;
@@ -33,7 +33,7 @@ struct SystemBuilder {
   }
 
   void addStars() {
-    if (sys.kind == 4) {
+    if (sys.kind == Star::BINARY) {
       const double speed = std::sqrt(stars / sys.separation);
       add(sys.name + " A", 0, true, -(sys.separation * sys.partnerMass) / stars, 0, 0,
           -(speed * sys.partnerMass) / stars, sys.mass);
@@ -42,12 +42,12 @@ struct SystemBuilder {
       return;
     }
     const BodyPtr star = add(sys.name, 0, true, 0, 0, 0, 0, sys.mass);
-    if (sys.kind == 6) {
+    if (sys.kind == Star::PULSAR) {
       star->starState = Body::NEUTRON_STAR;
       star->magnetar = sys.hazardKind == MAGNETAR_HAZARD;
       star->hybrid = star->magnetar && sys.magnetar == HYBRID_MAGNETAR;
     }
-    if (sys.kind == 5) star->starState = Body::WHITE_DWARF;
+    if (sys.kind == Star::WHITE_DWARF) star->starState = Body::WHITE_DWARF;
     star->updateRadius();
   }
 
@@ -104,7 +104,7 @@ struct SystemBuilder {
     BodyPtr living;
     for (const auto& planet : sys.planets) {
       const BodyPtr world = addWorld(planet);
-      if (planet.type == LIVING) living = world;
+      if (planet.type == World::BIO) living = world;
     }
     if (sys.hazardKind == MAGNETAR_HAZARD) {
       for (const auto& body : scene.bodies) {

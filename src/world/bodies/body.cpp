@@ -135,14 +135,14 @@ Body& Body::setType(int newType) {
 }
 
 void Body::accreted() {
-  const bool rocky = type <= 6 || type == 10;
+  const bool rocky = type <= World::TOXIC || type == World::BIO;
   if (isStar || !rocky || mass < 20) return;
-  type = mass >= 40 ? 7 : 8;
+  type = mass >= 40 ? World::GAS_GIANT : World::ICE_GIANT;
   small = moon = false;
   look.reset();
   if (event == Event::NONE) {
     event = Event::GREW;
-    eventText = name + " grew into " + (type == 7 ? "a gas giant!" : "an ice giant!");
+    eventText = name + " grew into " + (type == World::GAS_GIANT ? "a gas giant!" : "an ice giant!");
   }
   updateRadius();
 }
@@ -162,7 +162,7 @@ std::string Body::typeName() const {
     while (mass >= row->below && row != STAR_CLASSES.end() - 1) ++row;
     return std::string(row->name);
   }
-  if (small) return type == 9 ? "Comet" : "Debris";
+  if (small) return type == World::COMET ? "Comet" : "Debris";
   return (moon ? "Moon · " : "") + std::string(P_NAMES[size_t(type)]) + (ringed ? " (ringed)" : "");
 }
 
@@ -178,7 +178,9 @@ void Body::recordTrail() {
 double Body::radiusOf(int type, double mass, double density) { return typeK(type, density) * cbrt(mass); }
 
 double Body::typeK(int type, double density) {
-  return type == 7 ? std::max(density, 1.5) : type == 8 ? std::max(density, 1.2) : density;
+  return type == World::GAS_GIANT   ? std::max(density, 1.5)
+         : type == World::ICE_GIANT ? std::max(density, 1.2)
+                                    : density;
 }
 
 double Body::cbrt(double value) {

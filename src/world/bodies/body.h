@@ -12,9 +12,10 @@
 #include <string_view>
 
 #include "gfx/color.h"
+#include "world/kinds.h"
 
 class Random;
-struct BodyLook;
+struct Surface;
 struct CraftRec;
 namespace Lore {
 struct Info;
@@ -48,7 +49,7 @@ struct Body {
   int64_t seed = 0;  // of its surface and description
   float spin = 0;    // surface rotation rate
   Argb color = 0;
-  int type = 0;  // planet type, an index into P_NAMES
+  int type = 0;  // World::Type
   int starState = NORMAL;
   int visitorKind = 0;  // 0 native, 1 comet, 2 interstellar object, 3 bombardment slug
   int homeStyle = 0;    // of a home world: 0 none or Terrestrial, 1 Aquatic, 2 Robotic
@@ -74,7 +75,7 @@ struct Body {
   Event event = Event::NONE;
   std::string eventText;
 
-  std::shared_ptr<BodyLook> look;  // null: rebuilt on its next use
+  std::shared_ptr<Surface> look;  // null: rebuilt on its next use
   std::shared_ptr<Lore::Info> lore;
   std::shared_ptr<Materials::Comp> materials;
   std::unique_ptr<Trail> trail;

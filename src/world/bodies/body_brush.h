@@ -2,25 +2,12 @@
 // stays opaque black.
 #pragma once
 
-#include <cmath>
 #include <initializer_list>
 
 #include "gfx/canvas.h"
+#include "world/vec2.h"
 
-constexpr Argb withAlpha(Argb rgb, int alpha) { return Color::withAlpha(rgb, alpha); }
-constexpr Argb withAlpha(Argb rgb, float alpha) { return Color::withAlpha(rgb, int(alpha)); }
-
-struct Vec2 {
-  float x = 0, y = 0;
-
-  friend constexpr Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
-  friend constexpr Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
-  friend constexpr Vec2 operator*(Vec2 a, float k) { return {a.x * k, a.y * k}; }
-  constexpr Vec2 normal() const { return {-y, x}; }
-  static Vec2 polar(float angle, float length = 1) {
-    return {std::cos(angle) * length, std::sin(angle) * length};
-  }
-};
+using Color::withAlpha;
 
 struct Brush {
   Canvas& canvas;

@@ -6,10 +6,11 @@
 
 #include "world/bodies/body_brush.h"
 #include "world/bodies/body_renderer.h"
+#include "world/surface.h"
 
 namespace {
 
-using Look = BodyLook;
+using Look = Surface;
 
 constexpr float HIDDEN = 0.02f;  // depth of a centre on the limb or behind it
 
@@ -87,7 +88,7 @@ struct PlanetPainter : Brush {
   // Shallow water around the land: the bare disc lies below, so the blend can be worked out beforehand and
   // drawn opaque.
   void shores() {
-    const Argb shallow = BodyRenderer::lighten(look.baseColor);
+    const Argb shallow = Color::lighten(look.baseColor);
     constexpr int SHARE = 0x5A;
     Argb color = 0xFF000000;
     for (int s : {16, 8, 0}) {
@@ -142,7 +143,7 @@ struct PlanetPainter : Brush {
   }
 
   void roughSurface() {
-    if (body.type == 7 || body.type == 8) bands();
+    if (World::isGiant(body.type)) bands();
     int left = 24;
     for (const auto& f : look.features) {
       if (f.kind != Look::SURFACE || f.size <= 0.25f || left-- <= 0) continue;
@@ -174,7 +175,7 @@ struct PlanetPainter : Brush {
 
   void rimLight() {
     const bool air = look.atmosphere != 0;
-    const Argb rim = air ? BodyRenderer::lighten(look.atmosphere) : 0xFFFFFF;
+    const Argb rim = air ? Color::lighten(look.atmosphere) : 0xFFFFFF;
     const int a = air ? 0xB0 : 0x60;
     const float w = std::max(0.05f * r, 1.0f);
     paint.style = Paint::STROKE;
@@ -200,7 +201,7 @@ struct PlanetPainter : Brush {
          {Ring{2.25f, 0.2f, 112, 0.85f}, {1.9f, 0.24f, 153, 1}, {1.58f, 0.1f, 80, 0.85f}}) {
       const float outer = ring.radius * r;
       paint.strokeWidth = std::max(ring.width * r, 1.0f);
-      paint.color = withAlpha(BodyRenderer::darkenTo(look.ringColor, ring.shade), ring.alpha);
+      paint.color = withAlpha(Color::darkenTo(look.ringColor, ring.shade), ring.alpha);
       canvas.drawArc({x - outer, y - 0.3f * outer, x + outer, y + 0.3f * outer}, back ? 180 : 0, 180, false,
                      paint);
     }
@@ -211,7 +212,7 @@ struct PlanetPainter : Brush {
   void draw(int frame) {
     if (body.ringed) rings(true);
     if (look.atmosphere && r > 3 * dp) {
-      const float radius = (body.type == 5 ? 1.4f : 1.28f) * r, q = r / radius;
+      const float radius = (body.type == World::LAVA ? 1.4f : 1.28f) * r, q = r / radius;
       glow({x, y}, radius, toward(0.06f), radius,
            {withAlpha(look.atmosphere, 0x60), withAlpha(look.atmosphere, 0x60),
             withAlpha(look.atmosphere, 0x1C), 0},
@@ -240,10 +241,11 @@ void BodyRenderer::drawPlanet(Canvas& canvas, Body& body, int frame, float x, fl
                               float ly) {
   if (r < 2.2f * density) {
     paint.style = Paint::FILL;
-    paint.color = body.type == 5 ? 0xFFE0602A : body.color;
+    paint.color = body.type == World::LAVA ? 0xFFE0602A : body.color;
     canvas.drawCircle(x, y, r, paint);
     return;
   }
   const float rot = float(std::fmod(time * double(body.spin), 2000 * std::numbers::pi));
-  PlanetPainter{{canvas, paint, path}, part, body, look(body), x, y, r, lx, ly, rot, density, {}}.draw(frame);
+  PlanetPainter{{canvas, paint, path}, part, body, Surface::of(body), x, y, r, lx, ly, rot, density, {}}.draw(
+      frame);
 }

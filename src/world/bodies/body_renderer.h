@@ -1,17 +1,11 @@
-// Draws every kind of body, and builds the planets' surfaces. Surfaces and zones need no renderer and no
-// canvas: rules ask them too.
+// Draws every kind of body.
 #pragma once
-
-#include <memory>
 
 #include "gfx/canvas.h"
 #include "world/bodies/body.h"
-#include "world/bodies/body_look.h"
 
 class BodyRenderer {
  public:
-  using Look = BodyLook;
-
   explicit BodyRenderer(float density) : density(density) {}
 
   double time = 0;  // surfaces turn on it; set before drawing
@@ -24,16 +18,6 @@ class BodyRenderer {
   // comet's velocity relative to the star.
   void drawCometTail(Canvas& canvas, const Body& comet, float sx, float sy, float sr, float dx, float dy,
                      double flux, float vx, float vy);
-
-  static Look& look(Body& body);
-  static std::shared_ptr<Look> build(const Body& body);
-  static bool hasWater(Body& body) { return look(body).wet; }
-  // 0 sea or outside, 1 plain land, 2 marked land.
-  static int zoneAt(Body& body, float lon, float lat);
-  static bool isLand(Body& body, float lon, float lat);
-
-  static Argb lighten(Argb color);            // keeps alpha
-  static Argb darkenTo(Argb color, float k);  // keeps alpha
 
  private:
   Paint paint;

@@ -32,7 +32,7 @@ constexpr std::array<StarClass, 5> CLASSES{{
     {40000, 1, 9, 14, 1.6f, 1.3f, 6, 0.006f, 3, 0.05f, 0.55f},
 }};
 
-Argb scaled(Argb color, float k) { return BodyRenderer::darkenTo(color, k); }
+Argb scaled(Argb color, float k) { return Color::darkenTo(color, k); }
 
 struct StarPainter : Brush {
   const Body& body;
@@ -147,10 +147,9 @@ struct StarPainter : Brush {
   void disc() {
     const Argb full = base | 0xFF000000;
     if (dwarf) {
-      glow(at, r, {BodyRenderer::lighten(full), full, scaled(full, 0.6f), scaled(full, 0.35f)},
-           {0, 0.35f, 0.8f, 1});
+      glow(at, r, {Color::lighten(full), full, scaled(full, 0.6f), scaled(full, 0.35f)}, {0, 0.35f, 0.8f, 1});
     } else {
-      glow(at, r, {0xFFFFFFFF, BodyRenderer::lighten(body.color), body.color, scaled(body.color, 0.62f)},
+      glow(at, r, {0xFFFFFFFF, Color::lighten(body.color), body.color, scaled(body.color, 0.62f)},
            {0, 0.3f, 0.8f, 1});
     }
   }
@@ -160,8 +159,7 @@ struct StarPainter : Brush {
     Random rng(int64_t(seed) * 13 + 5);
     for (float lat = -1.4f; lat < 1.4f;) {
       const float height = 0.1f + 0.18f * rng.nextFloat();
-      fill(rng.nextBoolean() ? withAlpha(scaled(base, 0.45f), 0x46)
-                             : withAlpha(BodyRenderer::lighten(base), 0x30));
+      fill(rng.nextBoolean() ? withAlpha(scaled(base, 0.45f), 0x46) : withAlpha(Color::lighten(base), 0x30));
       canvas.drawRect(at.x - r, at.y + r * std::sin(lat), at.x + r,
                       at.y + r * std::sin(std::min(lat + height, 1.57f)), paint);
       lat += height + 0.04f * rng.nextFloat();

@@ -28,7 +28,6 @@ const std::array<Guide::Object, 13> Guide::OBJECTS{{
 
 namespace {
 
-constexpr int COMET = 9;
 constexpr std::string_view TAG = "G1";
 
 constexpr std::array<std::string_view, 9> STAR_DESC{
@@ -149,7 +148,7 @@ struct Guide::Visit {
 
   void world(const Body& body, const Galaxy::StarSys* sys) {
     if (body.type >= 0 && body.type < int(PLANET_DESC.size())) add('p', body.type);
-    if (body.type == COMET) add("o:comet");
+    if (body.type == World::COMET) add("o:comet");
     if (body.ringed) add("o:rings");
     if (body.moon)
       add("o:moon");
@@ -229,11 +228,14 @@ std::string Guide::foundLine(std::string_view key) const {
 }
 
 int Guide::starKind(const Body& star) {
-  if (star.mass > 500000) return 8;
-  if (star.blackHole) return 7;
-  if (star.starState == Body::WHITE_DWARF) return 5;
-  if (star.starState == Body::NEUTRON_STAR) return 6;
-  return star.mass < 3600 ? 0 : star.mass < 9500 ? 1 : star.mass < 35000 ? 2 : 3;
+  if (star.mass > 500000) return Star::SUPERMASSIVE;
+  if (star.blackHole) return Star::BLACK_HOLE;
+  if (star.starState == Body::WHITE_DWARF) return Star::WHITE_DWARF;
+  if (star.starState == Body::NEUTRON_STAR) return Star::PULSAR;
+  return star.mass < 3600    ? Star::RED_DWARF
+         : star.mass < 9500  ? Star::ORANGE_DWARF
+         : star.mass < 35000 ? Star::SUN_LIKE
+                             : Star::BLUE_GIANT;
 }
 
 std::string_view Guide::name(std::string_view key) {

@@ -316,7 +316,7 @@ const Kind& kindOf(const Body& b) {
     if (b.starState == Body::NEUTRON_STAR) return KINDS[b.magnetar ? MAGNETAR : NEUTRON_STAR];
     return KINDS[b.mass < 3500 ? RED_DWARF : b.mass >= 40000 ? BLUE_GIANT : MAIN_SEQUENCE];
   }
-  return b.small && b.type != 9 ? DEBRIS : KINDS[size_t(b.type)];
+  return b.small && b.type != World::COMET ? DEBRIS : KINDS[size_t(b.type)];
 }
 
 std::string_view pick(Lines lines, Random& rng) { return lines[size_t(rng.nextInt(int32_t(lines.size())))]; }
@@ -327,7 +327,7 @@ std::string write(const Body& b, const Kind& kind, Random& rng) {
   text += pick(kind.detail, rng);
   if (!b.isStar) {
     if (b.magnetar) text.append(" ").append(Magnetars::worldNote(b.type));
-    if (b.type == 10) text.append(" Its dominant life: ").append(pick(LIFE_KINDS, rng)).append(".");
+    if (b.type == World::BIO) text.append(" Its dominant life: ").append(pick(LIFE_KINDS, rng)).append(".");
     if (b.moon) text += " It is a moon, bound to a larger world.";
   }
   if (b.ringed) text += " Bright rings of ice and rock circle it.";

@@ -133,8 +133,8 @@ void build(Galaxy::StarSys& sys, int entry) {
     world.type = forced(world.type, world.orbit, zone);
     for (auto& moon : world.moons) {
       moon.type = forced(moon.type, world.orbit, zone);
-      if (entry == THUNDER_MOONS && moon.type != 4) {
-        moon.type = 5;
+      if (entry == THUNDER_MOONS && moon.type != World::ICE) {
+        moon.type = World::LAVA;
         moon.color = 0xFFFF6A3C;
       }
     }
@@ -167,27 +167,29 @@ void assign(Galaxy& galaxy) {
 
 int forced(int type, double orbit, double zone) {
   switch (type) {
-    case 0:
-    case 4:
-    case 5:
-    case 7:
-    case 8: return type;
-    case 2:
-    case 3:
-    case 10: return orbit >= 1.3 * zone ? 4 : 0;
+    case World::ROCKY:
+    case World::ICE:
+    case World::LAVA:
+    case World::GAS_GIANT:
+    case World::ICE_GIANT: return type;
+    case World::OCEAN:
+    case World::TERRAN:
+    case World::BIO: return orbit >= 1.3 * zone ? World::ICE : World::ROCKY;
     default: return 0;
   }
 }
 
 std::string_view worldNote(int planetType) {
   switch (planetType) {
-    case 0: return "The magnetar's wind stripped away its air long ago; its crust is magnetised iron.";
-    case 4:
+    case World::ROCKY:
+      return "The magnetar's wind stripped away its air long ago; its crust is magnetised iron.";
+    case World::ICE:
       return "Frozen hard in the dark. The magnetar's starquakes have cracked its ice in long straight "
              "lines.";
-    case 5: return "The magnetar's field drives currents through its core and keeps it molten.";
-    case 7: return "Aurorae burn across all of it, driven by the magnetar's field.";
-    case 8: return "Lightning flickers without end in its clouds, driven by the magnetar's field.";
+    case World::LAVA: return "The magnetar's field drives currents through its core and keeps it molten.";
+    case World::GAS_GIANT: return "Aurorae burn across all of it, driven by the magnetar's field.";
+    case World::ICE_GIANT:
+      return "Lightning flickers without end in its clouds, driven by the magnetar's field.";
     default: return "Nothing here keeps an atmosphere: the magnetar's wind strips it away.";
   }
 }

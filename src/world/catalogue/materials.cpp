@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "civ/model/rules_numbers.h"
+#include "store/number_text.h"
 #include "store/text.h"
 #include "world/bodies/body.h"
 
@@ -62,7 +62,7 @@ std::span<const Row> tableOf(const Body& b) {
     if (b.starState == Body::WHITE_DWARF) return DWARF;
     return b.starState == Body::NEUTRON_STAR ? std::span<const Row>(NEUTRON) : STAR;
   }
-  if (b.small && b.type != 9) return DEBRIS;
+  if (b.small && b.type != World::COMET) return DEBRIS;
   return BY_TYPE[size_t(b.type)];
 }
 

@@ -105,13 +105,14 @@ void GalaxyBuilder::addBlackHoles() {
   const int count = ordinary >= 120 ? std::max(1, roundHalfUp(float(ordinary) / 300)) : rng.nextInt(3) == 0;
   std::vector<Galaxy::StarSys*> candidates;
   for (Galaxy::StarSys& sys : galaxy.systems) {
-    const bool single = sys.kind == 0 || sys.kind == 1 || sys.kind == 3;
+    const bool single =
+        sys.kind == Star::RED_DWARF || sys.kind == Star::ORANGE_DWARF || sys.kind == Star::BLUE_GIANT;
     if (single && lengthOf(sys.x, sys.y) > 280) candidates.push_back(&sys);
   }
   rng.shuffle(candidates);
   if (candidates.size() > size_t(count)) candidates.resize(size_t(count));
   for (Galaxy::StarSys* sys : candidates) {
-    sys->kind = 7;
+    sys->kind = Star::BLACK_HOLE;
     drawMass(*sys, rng);
     sys->color = Galaxy::kindColor(*sys);
   }
@@ -120,7 +121,7 @@ void GalaxyBuilder::addBlackHoles() {
 void GalaxyBuilder::spreadLife() {
   std::vector<Galaxy::StarSys*> candidates;
   for (Galaxy::StarSys& sys : galaxy.systems) {
-    if (sys.kind < 3 || sys.kind == 4) candidates.push_back(&sys);
+    if (Star::isCalm(sys.kind)) candidates.push_back(&sys);
   }
   main.shuffle(candidates);
   const int wanted = roundHalfUp(float(galaxy.lifePercent * ordinary) / 100);
@@ -130,7 +131,7 @@ void GalaxyBuilder::spreadLife() {
 
 void GalaxyBuilder::buildWorlds() {
   for (Galaxy::StarSys& sys : galaxy.systems) {
-    if (sys.kind == 8) {
+    if (sys.kind == Star::SUPERMASSIVE) {
       buildCore(sys);
     } else {
       buildPlanets(sys, galaxy.version);

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "gfx/color.h"
+#include "world/kinds.h"
 
 class Random;
 
@@ -39,7 +40,7 @@ class Galaxy {
     std::vector<Moon> moons;
     std::string name;
     bool rings = false;
-    int type = 0;  // an index into Body::P_NAMES
+    int type = 0;  // World::Type
   };
 
   struct StarSys {
@@ -47,7 +48,7 @@ class Galaxy {
     int64_t seed = 0;
     Galaxy* galaxy = nullptr;
     std::string name;
-    int kind = 0;                                      // an index into KIND_NAMES
+    int kind = 0;                                      // Star::Kind
     double mass = 0, partnerMass = 0, separation = 0;  // the last two only of binaries
     Argb color = 0;
     float x = 0, y = 0;          // now, in galaxy units

@@ -15,8 +15,6 @@ namespace {
 
 using Interval = Galaxy::Interval;
 
-bool isGiant(const Galaxy::Planet& world) { return world.type == 7 || world.type == 8; }
-
 double clearance(const Galaxy::Planet& world, double starMass, double least) {
   return world.orbit * std::max(std::fma(7, Body::cbrt(world.mass / (3 * starMass)), 1), least);
 }
@@ -25,14 +23,15 @@ double clearance(const Galaxy::Planet& world, double starMass, double least) {
 std::optional<Interval> drawBelt(const std::vector<Galaxy::Planet*>& worlds, double starMass, Random& rng) {
   for (size_t i = 0; i + 1 < worlds.size(); ++i) {
     const Galaxy::Planet &inner = *worlds[i], &outer = *worlds[i + 1];
-    if (isGiant(inner) || !isGiant(outer) || outer.orbit / inner.orbit < 1.7) continue;
+    if (World::isGiant(inner.type) || !World::isGiant(outer.type) || outer.orbit / inner.orbit < 1.7)
+      continue;
     const double from = clearance(inner, starMass, 1.3);
     if (from <= 0) break;
     if (rng.nextDouble() >= 0.75) return {};
     return Interval{from, 0.72 * outer.orbit};
   }
   const Galaxy::Planet& last = *worlds.back();
-  if (isGiant(last) || rng.nextDouble() >= 0.35) return {};
+  if (World::isGiant(last.type) || rng.nextDouble() >= 0.35) return {};
   return Interval{clearance(last, starMass, 1.45), 2.1 * last.orbit};
 }
 
@@ -55,8 +54,8 @@ void appendEntry(std::string& extras, std::string_view entry) {
 
 // How far a world keeps asteroids away, in its Hill radii.
 double reachOf(const Galaxy::Planet& world) {
-  if (world.type == 10) return 6;
-  return isGiant(world) || world.moons.empty() ? 3.5 : 6;
+  if (world.type == World::BIO) return 6;
+  return World::isGiant(world.type) || world.moons.empty() ? 3.5 : 6;
 }
 
 // The belt entry as the worlds leave it: unchanged, narrower, or empty when too little remains.

@@ -9,13 +9,13 @@
 
 bool Galaxy::safeCivilizationSpawn(const StarSys& sys) {
   const bool calm = !sys.absorbed && !sys.remnant && !sys.born && sys.hazardKind < 0 && sys.magnetar < 0;
-  return calm && sys.special < 0 && (sys.kind <= 2 || sys.kind == 4);
+  return calm && sys.special < 0 && Star::isCalm(sys.kind);
 }
 
 const Galaxy::Planet* Galaxy::naturalSpawnHome(const StarSys& sys) {
   if (!safeCivilizationSpawn(sys)) return nullptr;
   for (const Planet& world : sys.planets) {
-    const bool living = world.host < 0 && world.type == 10 && world.mass > 0;
+    const bool living = world.host < 0 && world.type == World::BIO && world.mass > 0;
     if (living && std::isfinite(world.orbit) && world.orbit > 0) return &world;
   }
   return nullptr;

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "world/galaxy/galaxy_builder.h"
+#include "world/vec2.h"
 
 namespace {
 
@@ -31,10 +32,7 @@ struct Place {
   bool absorbed = false;
 };
 
-struct Point {
-  double x, y;
-  Point operator-(Point other) const { return {x - other.x, y - other.y}; }
-};
+using Point = Vec2d;
 
 struct Lane {
   double length = 0;
@@ -350,7 +348,7 @@ void LaneBuilder::addSiteLanes(const Galaxy& galaxy) {
     for (double radius = spread; nearest.second < 0 && radius < 8 * reach; radius *= 2) {
       grid.visit(at(site).x, at(site).y, radius, [&](const PointGrid::Point& other) {
         const double squared = squareOf(other.x - at(site).x, other.y - at(site).y);
-        const bool suits = at(other.id).linked && galaxy.systems[size_t(other.id)].kind != 8;
+        const bool suits = at(other.id).linked && galaxy.systems[size_t(other.id)].kind != Star::SUPERMASSIVE;
         if (suits && squared <= radius * radius) nearest = std::min(nearest, {squared, other.id});
         return false;
       });

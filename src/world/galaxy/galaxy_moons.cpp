@@ -11,8 +11,6 @@
 
 namespace {
 
-bool isGiant(const Galaxy::Planet& world) { return world.type == 7 || world.type == 8; }
-
 // How much farther out the worlds from `outer` on must move for it to keep this many mutual Hill radii from
 // its inner neighbour; 1 when it does, or never could.
 double pushFactor(const Galaxy::Planet& inner, const Galaxy::Planet& outer, double hillRadii,
@@ -43,7 +41,7 @@ std::vector<Galaxy::Planet*> GalaxyBuilder::worldsByOrbit(Galaxy::StarSys& sys) 
 void Galaxy::spaceGiants(StarSys& sys) {
   const std::vector<Planet*> worlds = GalaxyBuilder::worldsByOrbit(sys);
   for (size_t i = 1; i < worlds.size(); ++i) {
-    if (!isGiant(*worlds[i - 1]) && !isGiant(*worlds[i])) continue;
+    if (!World::isGiant(worlds[i - 1]->type) && !World::isGiant(worlds[i]->type)) continue;
     const double factor = pushFactor(*worlds[i - 1], *worlds[i], 6, sys.totalMass());
     for (size_t k = i; k < worlds.size(); ++k) worlds[k]->orbit *= factor;
   }

@@ -219,7 +219,7 @@ void GalaxyBuilder::placeSystems() {
     sys.homeY = sys.y;
     sys.kind = drawKind(odds, main);
     if (central) {
-      sys.kind = 8;
+      sys.kind = Star::SUPERMASSIVE;
       sys.mass = std::fma(500000, main.nextDouble(), 800000);
     } else {
       drawMass(sys, main);
@@ -235,7 +235,7 @@ void GalaxyBuilder::placeSystems() {
 void GalaxyBuilder::drawMass(Galaxy::StarSys& sys, Random& rng) {
   const MassRange range = MASSES[size_t(sys.kind)];
   sys.mass = std::fma(range.span, rng.nextDouble(), range.least);
-  if (sys.kind != 4) return;
+  if (sys.kind != Star::BINARY) return;
   sys.partnerMass = sys.mass * std::fma(0.6, rng.nextDouble(), 0.35);
   const double wanted = std::fma(50, rng.nextDouble(), 45);
   sys.separation = std::max(wanted, binaryGap(sys.mass, sys.partnerMass));
@@ -283,27 +283,30 @@ void GalaxyBuilder::scatterBackdrop() {
 }
 
 double Galaxy::starRadius(int kind, double mass) {
-  const double factor = kind == 5 ? 0.09 : kind == 6 ? 0.035 : kind >= 7 ? 0.12 : liveFactor(mass);
+  const double factor = kind == Star::WHITE_DWARF ? 0.09
+                        : kind == Star::PULSAR    ? 0.035
+                        : Star::isHole(kind)      ? 0.12
+                                                  : liveFactor(mass);
   return factor * Body::cbrt(mass);
 }
 
 double Galaxy::genStarRadius(int kind, double mass) {
-  return kind >= 5 ? starRadius(kind, mass) : (mass >= 40000 ? 1.2 : 0.9) * Body::cbrt(mass);
+  return kind >= Star::WHITE_DWARF ? starRadius(kind, mass) : (mass >= 40000 ? 1.2 : 0.9) * Body::cbrt(mass);
 }
 
 Argb Galaxy::kindColor(const StarSys& sys) {
   switch (sys.kind) {
-    case 5: return 0xFFE8F0FF;
-    case 6: return 0xFFA0E8FF;
-    case 7: return 0xFFB070FF;
-    case 8: return 0xFFFFA850;
+    case Star::WHITE_DWARF: return 0xFFE8F0FF;
+    case Star::PULSAR: return 0xFFA0E8FF;
+    case Star::BLACK_HOLE: return 0xFFB070FF;
+    case Star::SUPERMASSIVE: return 0xFFFFA850;
     default: return Body::starColor(sys.mass);
   }
 }
 
 std::string Galaxy::kindLabel(const StarSys& sys) {
-  if (sys.special >= 0 || sys.kind > 6 || sys.companions.empty())
+  if (sys.special >= 0 || Star::isHole(sys.kind) || sys.companions.empty())
     return std::string(KIND_NAMES[size_t(sys.kind)]);
-  const size_t stars = sys.companions.size() + (sys.kind == 4 ? 2 : 1);
+  const size_t stars = sys.companions.size() + (sys.kind == Star::BINARY ? 2 : 1);
   return stars == 2 ? "Binary stars" : stars == 3 ? "Trinary stars" : std::to_string(stars) + " stars";
 }

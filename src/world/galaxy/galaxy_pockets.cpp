@@ -50,7 +50,9 @@ int drawKind(Random& rng) {
 }
 
 // Hazard stars are off the lanes: what hung on them alone would be out of reach.
-bool linkable(const StarSys& sys) { return !sys.absorbed && sys.kind != 8 && sys.hazardKind < 0; }
+bool linkable(const StarSys& sys) {
+  return !sys.absorbed && sys.kind != Star::SUPERMASSIVE && sys.hazardKind < 0;
+}
 
 double homeDistance(const StarSys& a, const StarSys& b) {
   return lengthOf(a.homeX - b.homeX, a.homeY - b.homeY);
@@ -87,7 +89,7 @@ class Reveal {
     pocket.count = 1;
     StarSys star = newSystem();
     placeBeside(star, at(host), ordinal);
-    star.kind = rng.nextDouble() < 0.75 ? 0 : 1;
+    star.kind = rng.nextDouble() < 0.75 ? Star::RED_DWARF : Star::ORANGE_DWARF;
     finishStar(star);
     star.born = true;
     star.birthHost = host;
@@ -158,7 +160,7 @@ class Reveal {
     placeInGroup(sys);
     sys.kind = drawKind(rng);
     finishStar(sys);
-    const bool gentle = sys.kind <= 2 || sys.kind == 4;
+    const bool gentle = Star::isCalm(sys.kind);
     sys.life = gentle && rng.nextDouble() < (pocket.kind == GARDEN ? 0.9 : 0.45);
     galaxy.lifeCount += sys.life;
     GalaxyBuilder::buildPlanets(sys, galaxy.version);
@@ -329,7 +331,7 @@ double Galaxy::extent() const {
 void GalaxyBuilder::fixHiddenMouths() {
   std::vector<int> candidates;
   for (const StarSys& sys : galaxy.systems) {
-    const bool quiet = sys.hazardKind < 0 && !Galaxy::isSite(sys) && sys.kind < 7;
+    const bool quiet = sys.hazardKind < 0 && !Galaxy::isSite(sys) && !Star::isHole(sys.kind);
     if (quiet && galaxy.wormTo(sys.index) < 0) candidates.push_back(sys.index);
   }
   Random(int64_t(uint64_t(galaxy.seed) * 0x9E3779B97F4A7C15) ^ 0x41D0E5).shuffle(candidates);

@@ -132,7 +132,9 @@ int GalaxyBuilder::convertStrays() {
   Random rng(int64_t(uint64_t(galaxy.seed) * 7919 + 5));
   int converted = 0;
   for (auto& sys : galaxy.systems) {
-    if (sys.special >= 0 || sys.kind == 7 || sys.kind == 8 || sys.hazardKind >= 0 || sys.index == 0) continue;
+    if (sys.special >= 0 || sys.kind == Star::BLACK_HOLE || sys.kind == Star::SUPERMASSIVE ||
+        sys.hazardKind >= 0 || sys.index == 0)
+      continue;
     if (offBand(galaxy, sys) < 1.6 || rng.nextInt(10) > 7) continue;
     const int kind = drawKind(rng, Hazard::MAGNETAR + 1);
     if (sys.life) --galaxy.lifeCount;

@@ -70,7 +70,7 @@ constexpr std::array<Special, Galaxy::FIRST_NOTABLE> SPECIALS{{
 constexpr int SOL = 10;
 constexpr std::array<int, 6> AROUND_BLACK_HOLES{0, 11, 12, 13, 14, 15};
 
-enum Type { ROCKY, DESERT, OCEAN, TERRAN, ICE, LAVA, TOXIC, GAS_GIANT, ICE_GIANT, BIO = 10 };
+using enum World::Type;
 
 class Designer {
  public:
@@ -132,14 +132,14 @@ class Designer {
   void design(int index) {
     switch (index) {
       case 0:
-        star(7, 90000, 30000);
+        star(Star::BLACK_HOLE, 90000, 30000);
         companion("Companion", 380, 14000);
         world("b", BIO, 46, 4.5, Tag::TIME_BENT, 0);
         world("c", GAS_GIANT, 1450, 40);
         moon("I", ICE, 6, 0.02);
         break;
       case 1:
-        star(2, 15000);
+        star(Star::SUN_LIKE, 15000);
         world("b", LAVA, 150, 2.5, Tag::NURSERY);
         world("c", ROCKY, 250, 3.5, Tag::NURSERY);
         moon("I", ROCKY, 2.4, 0.03, Tag::NURSERY);
@@ -147,14 +147,14 @@ class Designer {
         moon("I", ICE, 5, 0.02, Tag::NURSERY);
         break;
       case 2:
-        star(1, 7000, 1500);
+        star(Star::ORANGE_DWARF, 7000, 1500);
         world("b", LAVA, 0.5 * zone, 1.5);
         world("Diamond", ROCKY, zone, 3.5, Tag::DIAMOND).color = 0xFFD6F2FF;
         world("c", GAS_GIANT, 2.6 * zone, 25);
         moon("I", ICE, 4.5, 0.02);
         break;
       case 3:
-        star(2, 18000, 6000);
+        star(Star::SUN_LIKE, 18000, 6000);
         world("b", DESERT, 0.55 * zone, 1.2);
         world("c", BIO, 0.95 * zone, 5, Tag::EDEN);
         moon("I", ROCKY, 1.9, 0.03);
@@ -162,38 +162,38 @@ class Designer {
         world("e", GAS_GIANT, 3.2 * zone, 35).rings = true;
         break;
       case 4:
-        star(0, 3000);
+        star(Star::RED_DWARF, 3000);
         world("Ruins", DESERT, std::max(1.6 * zone, 55.0), 3, Tag::RUINS).color = 0xFFB89A6A;
         moon("I", ROCKY, 1.5, 0.02);
         world("c", ICE, std::max(3.2 * zone, 110.0), 2);
         break;
       case 5:
-        star(6, 9000);
+        star(Star::PULSAR, 9000);
         world("Forge", LAVA, 80, 3, Tag::STRANGE).color = 0xFFB070FF;
         moon("I", ROCKY, 1.6, 0.02);
         world("c", ROCKY, 170, 2);
         break;
       case 6:
-        star(2, 16000);
+        star(Star::SUN_LIKE, 16000);
         world("b", ROCKY, 0.6 * zone, 1.5);
         world("c", GAS_GIANT, 6 * zone, 80);
         moonSwarm();
         break;
       case 7:
-        star(2, 17000);
+        star(Star::SUN_LIKE, 17000);
         world("b", TOXIC, 0.55 * zone, 1);
         world("c", OCEAN, 1.3 * zone, 6, Tag::TWIN);
         moon("Twin", TERRAN, 3.5, 2, Tag::TWIN);
         world("d", ICE_GIANT, 2.8 * zone, 30);
         break;
       case 8:
-        star(2, 14000);
+        star(Star::SUN_LIKE, 14000);
         world("b", ROCKY, 0.8 * zone, 2, Tag::ANCIENT_SWARM);
         world("c", DESERT, 1.6 * zone, 2.5, Tag::ANCIENT_SWARM);
         world("d", GAS_GIANT, 3.4 * zone, 28, Tag::ANCIENT_SWARM);
         break;
       case 9: {
-        star(3, 45000);
+        star(Star::BLUE_GIANT, 45000);
         world("b", LAVA, 0.7 * zone, 2);
         Galaxy::Planet& glass = world("Glass", GAS_GIANT, 1.6 * zone, 55, Tag::GLASS);
         glass.color = 0xFF9FE7E0;
@@ -202,7 +202,7 @@ class Designer {
         break;
       }
       case 11:
-        star(7, 40000, 15000);
+        star(Star::BLACK_HOLE, 40000, 15000);
         companion("Halo", 300, 4000);
         world("b", BIO, 26, 4, Tag::TIME_BENT, 0);
         world("c", ICE, 700, 1.2);
@@ -210,14 +210,14 @@ class Designer {
         moon("I", ICE, 5, 0.02);
         break;
       case 12:
-        star(7, 95000, 20000);
+        star(Star::BLACK_HOLE, 95000, 20000);
         companion("Ember", 600, 9000);
         companion("Cinder", 1500, 4000);
         world("b", BIO, 55, 4.5, Tag::TIME_BENT, 0);
         world("c", OCEAN, 45, 3, 0, 1);
         break;
       case 13:
-        star(7, 120000, 25000);
+        star(Star::BLACK_HOLE, 120000, 25000);
         companion("Lantern", 600, 30000);
         world("b", BIO, 72, 5, Tag::TIME_BENT, 0);
         world("c", TOXIC, 45, 1.5, 0, 0);
@@ -226,7 +226,7 @@ class Designer {
         moon("II", ROCKY, 9, 0.02);
         break;
       case 14:
-        star(7, 75000, 20000);
+        star(Star::BLACK_HOLE, 75000, 20000);
         companion("Garden", 420, 16000);
         companion("Orchard", 1100, 12000);
         world("b", BIO, 46, 4.5, Tag::TIME_BENT, 0);
@@ -235,7 +235,7 @@ class Designer {
         moon("I", ICE, 5, 0.02);
         break;
       case 15:
-        star(7, 55000, 15000);
+        star(Star::BLACK_HOLE, 55000, 15000);
         companion("Shroud", 300, 10000);
         world("b", BIO, 30, 4.5, Tag::TIME_BENT, 0);
         world("c", GAS_GIANT, 1200, 40);
@@ -256,7 +256,7 @@ class Designer {
   }
 
   void sol() {
-    star(2, 20000);
+    star(Star::SUN_LIKE, 20000);
     sys.name = "Sol";
     const auto planet = [this](const char* name, int type, double orbit, double mass, Argb color,
                                bool rings = false) {
@@ -316,7 +316,7 @@ void GalaxyBuilder::assignSpecials() {
   Random rng(int64_t(uint64_t(galaxy.seed) * 131 + 17));
   std::vector<Galaxy::StarSys*> candidates;
   for (auto& sys : galaxy.systems) {
-    if (sys.kind != 8 && sys.index != 0) candidates.push_back(&sys);
+    if (sys.kind != Star::SUPERMASSIVE && sys.index != 0) candidates.push_back(&sys);
   }
   if (candidates.empty()) return;
   rng.shuffle(candidates);
@@ -365,7 +365,8 @@ void GalaxyBuilder::assignNotables() {
   Random rng(int64_t(uint64_t(galaxy.seed) * 7919 + 3));
   std::vector<Galaxy::StarSys*> candidates;
   for (auto& sys : galaxy.systems) {
-    if (sys.special < 0 && !sys.life && sys.kind != 8 && sys.index != 0) candidates.push_back(&sys);
+    if (sys.special < 0 && !sys.life && sys.kind != Star::SUPERMASSIVE && sys.index != 0)
+      candidates.push_back(&sys);
   }
   rng.shuffle(candidates);
   const int version = galaxy.version, known = version == 4 ? 100 : version < 7 ? 200 : Notables::SYSTEMS;

@@ -12,17 +12,17 @@
 
 namespace {
 
-constexpr int GAS_GIANT = 7, ICE_GIANT = 8, BIO_WORLD = 10;
+using enum World::Type;
 
 // Planet types to pick from; repeated ones weigh double.
-constexpr int REMNANT[]{0, 0, 4, 5, 1};
-constexpr int ZONE[]{1, 6, 0, 2, 1};
-constexpr int HOT[]{5, 5, 0, 1};
-constexpr int WARM[]{0, 1, 6};
-constexpr int MILD[]{1, 2, 0, 6};
-constexpr int COOL[]{0, 4, 1, 8};
-constexpr int COLD[]{7, 7, 8, 8, 4};
-constexpr int MOON[]{0, 0, 4, 4, 5, 6};
+constexpr int REMNANT[]{ROCKY, ROCKY, ICE, LAVA, DESERT};
+constexpr int ZONE[]{DESERT, TOXIC, ROCKY, OCEAN, DESERT};
+constexpr int HOT[]{LAVA, LAVA, ROCKY, DESERT};
+constexpr int WARM[]{ROCKY, DESERT, TOXIC};
+constexpr int MILD[]{DESERT, OCEAN, ROCKY, TOXIC};
+constexpr int COOL[]{ROCKY, ICE, DESERT, ICE_GIANT};
+constexpr int COLD[]{GAS_GIANT, GAS_GIANT, ICE_GIANT, ICE_GIANT, ICE};
+constexpr int MOON[]{ROCKY, ROCKY, ICE, ICE, LAVA, TOXIC};
 
 struct MassRange {
   double least, most;
@@ -44,7 +44,7 @@ constexpr std::array<MassRange, 11> MASSES{{
 
 int pick(Random& rng, std::span<const int> table) { return table[size_t(rng.nextInt(int(table.size())))]; }
 
-bool isRemnant(int kind) { return kind >= 5 && kind <= 7; }
+bool isRemnant(int kind) { return kind >= Star::WHITE_DWARF && kind <= Star::BLACK_HOLE; }
 
 std::span<const int> typesAt(double zoneRatio) {
   if (zoneRatio < 0.55) return HOT;
@@ -98,14 +98,14 @@ class WorldMaker {
     world.type = drawType(i);
     world.mass = drawMass(world.type);
     world.color = Body::planetColor(world.type, rng);
-    const bool giant = world.type == GAS_GIANT || world.type == ICE_GIANT;
+    const bool giant = World::isGiant(world.type);
     if (giant) world.rings = rng.nextInt(3) == 0;
     makeMoons(world, giant);
     sys.planets.push_back(std::move(world));
   }
 
   int drawType(size_t i) {
-    if (i == habitable && sys.life) return BIO_WORLD;
+    if (i == habitable && sys.life) return BIO;
     if (isRemnant(sys.kind)) return pick(rng, REMNANT);
     if (i == habitable) return pick(rng, ZONE);
     return pick(rng, typesAt(orbits[i] / std::max(rawZone, 1.0)));
@@ -179,22 +179,21 @@ double Galaxy::genHz(const StarSys& sys) { return 150 * std::pow(sys.totalMass()
 double Galaxy::innerOrbit(const StarSys& sys) {
   const double inner = std::max(std::fma(3.2, genStarRadius(sys.kind, sys.mass), 8), 22.0);
   switch (sys.kind) {
-    case 4: return std::max(inner, 3.3 * sys.separation);
-    case 5:
-    case 6: return std::max(inner, 55.0);
-    case 7: return std::max(inner, 90.0);
+    case Star::BINARY: return std::max(inner, 3.3 * sys.separation);
+    case Star::WHITE_DWARF:
+    case Star::PULSAR: return std::max(inner, 55.0);
+    case Star::BLACK_HOLE: return std::max(inner, 90.0);
     default: return inner;
   }
 }
 
 double Galaxy::habitableZone(const StarSys& sys) {
   double zone = genHz(sys);
-  if (sys.kind > 4) return zone;
+  if (sys.kind > Star::BINARY) return zone;
   zone = std::max(zone, 1.1 * innerOrbit(sys));
   double living = 0;
   for (const Planet& world : sys.planets) {
-    if (world.type == BIO_WORLD && world.host < 0 && (living == 0 || world.orbit < living))
-      living = world.orbit;
+    if (world.type == BIO && world.host < 0 && (living == 0 || world.orbit < living)) living = world.orbit;
   }
   return living > 1.25 * zone ? living / 1.1 : zone;
 }
@@ -204,7 +203,7 @@ double Galaxy::habitableZone(const StarSys& sys, int companion) {
   const double zone = 150 * std::pow(sys.companions[size_t(companion)].mass / 20000, 0.9);
   double nearest = 0, farthest = 0;
   for (const Planet& world : sys.planets) {
-    if (world.type != BIO_WORLD || world.host != companion) continue;
+    if (world.type != BIO || world.host != companion) continue;
     nearest = nearest == 0 ? world.orbit : std::min(nearest, world.orbit);
     farthest = std::max(farthest, world.orbit);
   }

@@ -72,7 +72,7 @@ double radiusOf(const Galaxy& galaxy, int count) {
 double valueOf(const Galaxy::StarSys& sys) {
   double value = sys.life ? 1 : 0;
   if (sys.special >= 0) value += 1.3;
-  if (sys.kind == 2) value += 0.2;
+  if (sys.kind == Star::SUN_LIKE) value += 0.2;
   return value;
 }
 
@@ -174,7 +174,7 @@ class Strategy {
     for (int i = 0; i < count; ++i) {
       const Galaxy::StarSys& sys = galaxy.systems[size_t(i)];
       const int inward = fromCentre[size_t(i)], homeward = fromHome[size_t(i)];
-      if (sys.absorbed || sys.kind == 8 || Galaxy::isSite(sys) || inward < 0) continue;
+      if (sys.absorbed || sys.kind == Star::SUPERMASSIVE || Galaxy::isSite(sys) || inward < 0) continue;
       if (homeward >= 0 && homeward < 3) continue;
       mouths.push_back({i, sys.x, sys.y, inward, homeward >= 3 && homeward <= 7, valueOf(sys)});
     }
@@ -263,7 +263,7 @@ std::vector<Pair> GalaxyBuilder::randomWormholes() const {
   const double radius = radiusOf(galaxy, count);
   LaneSearch search(galaxy, count);
   const auto at = [&](int i) -> const Galaxy::StarSys& { return galaxy.systems[size_t(i)]; };
-  const auto suits = [&](int i) { return !at(i).absorbed && at(i).kind != 8; };
+  const auto suits = [&](int i) { return !at(i).absorbed && at(i).kind != Star::SUPERMASSIVE; };
 
   std::vector<Pair> pairs;
   const auto crowded = [&](int i) {

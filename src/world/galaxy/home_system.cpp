@@ -17,9 +17,8 @@ namespace {
 using Planet = Galaxy::Planet;
 using StarSys = Galaxy::StarSys;
 
-enum Type { ROCKY = 0, OCEAN = 2, TERRAN = 3, ICE = 4, GAS_GIANT = 7, LIVING = 10 };
+using enum World::Type;
 constexpr int AQUATIC = 0;  // species
-constexpr int TWO_STARS = 4;
 
 struct NewMoon {
   double mass;
@@ -49,7 +48,7 @@ Planet* chooseHome(StarSys& sys, std::string_view name) {
   };
   if (Planet* named = last([&](const Planet& world) { return !name.empty() && world.name == name; }))
     return named;
-  if (Planet* living = last([](const Planet& world) { return world.type == LIVING; })) return living;
+  if (Planet* living = last([](const Planet& world) { return world.type == BIO; })) return living;
   if (Planet* mild = last([](const Planet& world) { return world.type == OCEAN || world.type == TERRAN; })) {
     return mild;
   }
@@ -60,8 +59,8 @@ Planet* chooseHome(StarSys& sys, std::string_view name) {
 }
 
 void bringToLife(Planet& home, Random& rng) {
-  if (home.type != LIVING) {
-    home.type = LIVING;
+  if (home.type != BIO) {
+    home.type = BIO;
     const float hue = std::fma(rng.nextFloat(), 80.0f, 95.0f);
     const float saturation = std::fma(rng.nextFloat(), 0.2f, 0.6f);
     const float value = std::fma(rng.nextFloat(), 0.2f, 0.55f);
@@ -85,7 +84,7 @@ void spread(StarSys& sys, const Planet& home, double beyond, double from, double
 // Far enough out to keep moons, with its outer neighbours out of the way.
 void makeRoom(StarSys& sys, Planet& home) {
   const double before = home.orbit;
-  const double least = radiusOf(home) * (sys.kind == TWO_STARS ? 22 : 17) / hillShare(sys, home);
+  const double least = radiusOf(home) * (sys.kind == Star::BINARY ? 22 : 17) / hillShare(sys, home);
   home.orbit = std::max(before, least);
   spread(sys, home, before, home.orbit, 1.5, 1.35);
 }
@@ -93,7 +92,7 @@ void makeRoom(StarSys& sys, Planet& home) {
 void settleMoons(const StarSys& sys, Planet& home, Random& rng) {
   std::vector<Galaxy::Moon>& moons = home.moons;
   std::ranges::stable_sort(moons, {}, &Galaxy::Moon::orbit);
-  const double hillRadius = home.orbit * hillShare(sys, home) * (sys.kind == TWO_STARS ? 0.75 : 1);
+  const double hillRadius = home.orbit * hillShare(sys, home) * (sys.kind == Star::BINARY ? 0.75 : 1);
   const auto bandFor = [&](const auto& list, auto mass) {
     std::vector<double> masses;
     for (const auto& moon : list) masses.push_back(moon.*mass);

@@ -13,8 +13,6 @@ namespace {
 
 constexpr double MOON_FACTOR = 1.1;  // a moon is drawn at least this dense
 
-bool isGiant(const Host& planet) { return planet.type == 7 || planet.type == 8; }
-
 // A moon while room is found for it.
 struct Orbit {
   size_t row;  // in the planet's own list
@@ -45,7 +43,7 @@ class Fitting {
   const std::vector<Orbit>& result() const { return orbits; }
 
  private:
-  double limit() const { return (isGiant(planet) ? 0.36 : 0.4) * hillRadius; }
+  double limit() const { return (World::isGiant(planet.type) ? 0.36 : 0.4) * hillRadius; }
 
   void findSteps() {
     for (size_t i = 1; i < orbits.size(); ++i) {
@@ -85,7 +83,7 @@ class Fitting {
   // Spreads the packed moons over the room there is.
   void stretch() {
     if (orbits.size() == 1) {
-      const double most = (isGiant(planet) ? 0.34 : 0.4) * hillRadius;
+      const double most = (World::isGiant(planet.type) ? 0.34 : 0.4) * hillRadius;
       orbits[0].packed = std::max(orbits[0].need, std::min(orbits[0].plan, most));
       return;
     }
@@ -120,7 +118,7 @@ double moonNeed(const Host& planet, const Galaxy::Moon& moon) {
 double moonStep(const Host& planet, const Galaxy::Moon& inner, const Galaxy::Moon& outer) {
   const double gap = 2 * Body::cbrt((inner.mass + outer.mass) / (3 * planet.mass));
   if (gap >= 0.9) return 1e9;
-  return std::max(isGiant(planet) ? 1.3 : 1.18, (1 + gap) / (1 - gap));
+  return std::max(World::isGiant(planet.type) ? 1.3 : 1.18, (1 + gap) / (1 - gap));
 }
 
 std::vector<double> moonDists(const Host& planet, std::span<const Galaxy::Moon> moons, double hillRadius) {

@@ -100,7 +100,7 @@ class Builder {
       sys.mass = number(field(f, 1));
     });
     each("B:", ":", [this](const Fields& f) {
-      sys.kind = 4;
+      sys.kind = Star::BINARY;
       sys.mass = number(field(f, 0));
       sys.partnerMass = number(field(f, 1));
       sys.separation = number(field(f, 2));
@@ -202,7 +202,7 @@ class Builder {
     }
     if (o.color) world.color = o.color;
     addMoons(world, o, hostMass);
-    if (type == 10) sys.life = true;
+    if (type == World::BIO) sys.life = true;
     sys.planets.push_back(std::move(world));
   }
 
@@ -224,7 +224,7 @@ class Builder {
         if (!moon.color) moon.color = Body::planetColor(moon.type, rng);
         if (o.moonKey == "TWIN") orbit = std::max(orbit, std::min(radius * 4, hill * 0.28));
       } else {
-        if (world.type == 7 || world.type == 8) moon.type = rng.nextInt(3) != 0 ? 4 : 0;
+        if (World::isGiant(world.type)) moon.type = rng.nextInt(3) != 0 ? World::ICE : World::ROCKY;
         moon.mass = std::fma(rng.nextDouble(), 0.02, 0.004);
         moon.color = Body::planetColor(moon.type, rng);
       }

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "world/galaxy/galaxy_builder.h"
+#include "world/vec2.h"
 
 namespace {
 
@@ -19,9 +20,7 @@ enum Resource { CREDITS, FOOD, STRUCTURALS, VOLATILES, EXOTICS, SCIENCE };
 
 constexpr double FAR = std::numeric_limits<double>::max();
 
-struct Point {
-  double x = 0, y = 0;
-};
+using Point = Vec2d;
 
 // Regions rely on this rounding: the second square is fused on, not the first as in lengths.
 double square(Point a, Point b) {

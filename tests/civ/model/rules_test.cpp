@@ -78,19 +78,19 @@ TEST(Rules, PeopleThatAWorldHolds) {
     bool moon;
     double mass, cap;
   } cases[] = {
-      {TERRESTRIAL, Rules::TERRAN_WORLD, false, 4, 1230.25},
-      {AQUATIC, Rules::OCEAN_WORLD, false, 0, 3533.5},
-      {ROBOTIC, Rules::ROCKY_WORLD, false, 0, 495.3804},
-      {ROBOTIC, Rules::BIO_WORLD, true, 0, 0.3 * 3700 * (0.52 * 0.4 + 0.13)},
-      {ROBOTIC, Rules::BIO_WORLD, false, 1000, 1.4 * 3700 * (0.52 * 0.4 + 0.13)},
-      {ROBOTIC, Rules::COMET, false, 1, 0},
+      {TERRESTRIAL, World::TERRAN, false, 4, 1230.25},
+      {AQUATIC, World::OCEAN, false, 0, 3533.5},
+      {ROBOTIC, World::ROCKY, false, 0, 495.3804},
+      {ROBOTIC, World::BIO, true, 0, 0.3 * 3700 * (0.52 * 0.4 + 0.13)},
+      {ROBOTIC, World::BIO, false, 1000, 1.4 * 3700 * (0.52 * 0.4 + 0.13)},
+      {ROBOTIC, World::COMET, false, 1, 0},
       {TERRESTRIAL, 11, false, 1, 0},
       {TERRESTRIAL, -1, false, 1, 0},
   };
   for (const auto& c : cases) {
     EXPECT_NEAR(Rules::baseCap(c.species, c.type, std::nullopt, c.moon, c.mass), c.cap, 1e-3) << c.type;
   }
-  EXPECT_NEAR(Rules::baseCap(AQUATIC, Rules::OCEAN_WORLD, Rules::Zones{0, 0, 1}, false, 4), 370, 1e-9);
+  EXPECT_NEAR(Rules::baseCap(AQUATIC, World::OCEAN, Rules::Zones{0, 0, 1}, false, 4), 370, 1e-9);
 
   const Rules::Zones shared = Rules::sharedZones(AQUATIC, ROBOTIC, {0.5, 0.5, 0});
   EXPECT_EQ(shared, (Rules::Zones{0.5, 0.1 / 0.5 * 0.5, 0}));
@@ -98,11 +98,10 @@ TEST(Rules, PeopleThatAWorldHolds) {
 }
 
 TEST(Rules, OperationsOfAWorld) {
-  EXPECT_EQ(Rules::opsFor(Rules::DESERT_WORLD, true),
-            (std::vector<int>{Rules::DEEP_CORE_BORE, Rules::RING_MINER}));
-  EXPECT_EQ(Rules::opsFor(Rules::OCEAN_WORLD, true), std::vector<int>{Rules::RING_MINER});
-  EXPECT_TRUE(Rules::opsFor(Rules::OCEAN_WORLD, false).empty());
-  EXPECT_EQ(Rules::studiesUseful(Rules::LAVA_WORLD, true), 0b0111);
+  EXPECT_EQ(Rules::opsFor(World::DESERT, true), (std::vector<int>{Rules::DEEP_CORE_BORE, Rules::RING_MINER}));
+  EXPECT_EQ(Rules::opsFor(World::OCEAN, true), std::vector<int>{Rules::RING_MINER});
+  EXPECT_TRUE(Rules::opsFor(World::OCEAN, false).empty());
+  EXPECT_EQ(Rules::studiesUseful(World::LAVA, true), 0b0111);
   EXPECT_EQ(Rules::studyOf(Rules::SUBSURFACE_RADAR), 3);
   EXPECT_EQ(Rules::studyOf(Rules::COLONY_STARSHIP), -1);
   EXPECT_EQ(Rules::opCost(Rules::DEEP_CORE_BORE, 3), (Rules::Cost{280, 0, 240, 0, 0}));

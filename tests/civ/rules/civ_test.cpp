@@ -12,10 +12,10 @@ namespace {
 constexpr int HOME = 3;
 
 std::shared_ptr<Civ> founded(int species = TERRESTRIAL) {
-  return Civ::found(HOME, "Sol", "Terra", Civ::TERRAN_WORLD, species);
+  return Civ::found(HOME, "Sol", "Terra", World::TERRAN, species);
 }
 
-Colony& colonyAt(Civ& civ, int sys, std::string world, int type = Civ::TERRAN_WORLD) {
+Colony& colonyAt(Civ& civ, int sys, std::string world, int type = World::TERRAN) {
   Colony& c = civ.colonies.emplace_back();
   c.sys = sys;
   c.world = std::move(world);
@@ -136,7 +136,7 @@ TEST(Economy, HungerStartsAndEndsWithOneMessage) {
 
 TEST(Seams, AreAnnouncedOnce) {
   const auto civ = founded();
-  const Colony& c = colonyAt(*civ, HOME + 1, "Ares", Civ::ROCKY_WORLD);
+  const Colony& c = colonyAt(*civ, HOME + 1, "Ares", World::ROCKY);
   const Civ::Seams reserves{100, 0, 0};
   civ->digOut(c, reserves, 0, {80, 5, 0});
   civ->digOut(c, reserves, 0, {50, 0, 0});
@@ -241,7 +241,7 @@ TEST(War, ClaimsComeAndGo) {
 
 TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   const auto civ = founded();
-  colonyAt(*civ, 9, "Dune", Civ::DESERT_WORLD).spaceport = true;
+  colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;
   for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
   EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
   Strand::day(*civ, 1);

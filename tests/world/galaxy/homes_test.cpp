@@ -18,7 +18,7 @@ namespace {
 using Planet = Galaxy::Planet;
 using StarSys = Galaxy::StarSys;
 
-enum Type { ROCKY = 0, DESERT = 1, OCEAN = 2, TERRAN = 3, GAS_GIANT = 7, LIVING = 10 };
+using enum World::Type;
 enum Species { AQUATIC, TERRESTRIAL, ROBOTIC };
 
 Planet world(std::string name, int type, double orbit, double mass = 1) {
@@ -70,7 +70,7 @@ TEST(Homes, ANewGameStartsInASafeSystem) {
 }
 
 TEST(Homes, OnlyCalmSystemsAreSafe) {
-  const StarSys calm = systemOf({world("b", LIVING, 150)});
+  const StarSys calm = systemOf({world("b", BIO, 150)});
   EXPECT_TRUE(Galaxy::naturalSpawnHome(calm));
   const std::function<void(StarSys&)> spoilers[]{
       [](StarSys& s) { s.absorbed = true; },    [](StarSys& s) { s.remnant = true; },
@@ -111,7 +111,7 @@ TEST(Homes, ASeedGivesALifelessSystemTheSameWorldsAgain) {
 }
 
 TEST(HomeSystem, ChoosesTheNamedOrTheMildestWorld) {
-  const StarSys sys = systemOf({world("a", LIVING, 60), world("b", DESERT, 100), world("c", LIVING, 160),
+  const StarSys sys = systemOf({world("a", BIO, 60), world("b", DESERT, 100), world("c", BIO, 160),
                                 world("d", TERRAN, 300), world("e", ROCKY, 500)});
   const auto homeOf = [](StarSys copy, std::string_view name) {
     return ensureHome(copy, name, ROBOTIC)->name;
@@ -137,7 +137,7 @@ TEST(HomeSystem, MakesTheHomeLiveable) {
     sys.planets[1].moons.resize(1);
     const Planet* home = ensureHome(sys, "c", TERRESTRIAL);
     EXPECT_EQ(home->mass, expected);
-    EXPECT_EQ(home->type, LIVING);
+    EXPECT_EQ(home->type, BIO);
     EXPECT_FALSE(home->rings);
     ASSERT_EQ(home->moons.size(), 2u);
     EXPECT_EQ(home->moons[0].name, "c I");
@@ -174,7 +174,7 @@ TEST(HomeSystem, FindsASisterWorld) {
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     std::vector<Planet> planets = c.others;
-    planets.push_back(world("home", LIVING, 1000, 5));
+    planets.push_back(world("home", BIO, 1000, 5));
     std::ranges::sort(planets, {}, &Planet::orbit);
     StarSys sys = systemOf(planets);
     const Planet* home = ensureHome(sys, "home", c.species);

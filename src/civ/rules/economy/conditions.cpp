@@ -34,7 +34,7 @@ double Civ::polUnrest() const {
   for (const Colony& c : colonies) {
     if (!c.active || c.pop <= 0) continue;
     people += c.pop;
-    if (c.type == TERRAN_WORLD || c.type == BIO_WORLD) suffering += c.pop * c.pollution;
+    if (c.type == World::TERRAN || c.type == World::BIO) suffering += c.pop * c.pollution;
   }
   return robotic() || people <= 0 ? 0 : 0.2 * suffering / people;
 }
@@ -48,10 +48,10 @@ std::string Civ::polLine(const Colony& c) const {
     const auto loss = [&line](std::string_view what, double percent) {
       line += " · " + std::string(what) + " −" + fixed(halfUp(percent), 0) + "%";
     };
-    const bool living = !robotic() && c.type == BIO_WORLD;
+    const bool living = !robotic() && c.type == World::BIO;
     if (living && c.farmLevel > 0) loss("farms", 40 * p);
-    if (c.active && (living || (!robotic() && c.type == TERRAN_WORLD))) loss("room for people", 15 * p);
-    if (c.type == ICE_WORLD && c.mineLevel > 0) loss("water", 20 * p);
+    if (c.active && (living || (!robotic() && c.type == World::TERRAN))) loss("room for people", 15 * p);
+    if (c.type == World::ICE && c.mineLevel > 0) loss("water", 20 * p);
     if (c.telescope) loss("telescope view", 100 * (1 - scopeView(c)));
   }
   if (target > p + 0.02) line += " · rising";

@@ -106,8 +106,7 @@ double EconomyDay::capOf(const Colony& c, const Ground& g) {
   if (orbiting(civ, Civ::TERRAFORMING_ARRAY, c)) cap *= 1.6;
   cap *= room * civ.speciesCap(c.type) * Wilds::cap(g.wild) * civ.starHab(c.sys);
   if (civ.stationOver(c)) cap *= 1.15;
-  if (!civ.robotic() && (c.type == Civ::TERRAN_WORLD || c.type == Civ::BIO_WORLD))
-    cap *= 1 - 0.15 * c.pollution;
+  if (!civ.robotic() && (c.type == World::TERRAN || c.type == World::BIO)) cap *= 1 - 0.15 * c.pollution;
   return cap;
 }
 
@@ -133,7 +132,7 @@ void EconomyDay::people(Colony& c, const Ground& g, Output& made, Output& used) 
                                                : 0;
   made[Civ::FOOD] += food * std::min(all * eaten, soil * 0.2 * c.cap / 100) * mirror * light;
   if (c.farmLevel >= 1) {
-    const bool openFields = !civ.robotic() && c.type == Civ::BIO_WORLD;
+    const bool openFields = !civ.robotic() && c.type == World::BIO;
     made[Civ::FOOD] += civ.farmYield(c, g.deposits) * c.farmLevel * mirror * (g.tag == Tag::TIDAL ? 1.4 : 1) *
                        civ.focusMul(c, Civ::FARMING) * (openFields ? light : 1);
     used[Civ::CREDITS] += c.farmLevel * civ.farmUpkeep(c);
@@ -212,7 +211,7 @@ void EconomyDay::dig(const Colony& c, const Ground& g, const Output& made) {
   auto found = Materials::keyYield(world.comp.get(), dug, c.sys != civ.homeSys, g.rich);
   if (g.tag == Tag::ORE_VEINED) found[Materials::TITANIUM] *= 1.5;
   if (g.pocket == FORGE) found[Materials::TITANIUM] *= 1.5;
-  if (c.type == Civ::ICE_WORLD) found[Materials::WATER] *= 1 - 0.2 * c.pollution;
+  if (c.type == World::ICE) found[Materials::WATER] *= 1 - 0.2 * c.pollution;
   for (size_t m = 0; m < found.size(); ++m) civ.addMat(c.sys, int(m), found[m]);
 }
 

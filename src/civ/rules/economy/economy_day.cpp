@@ -5,28 +5,6 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/war.h"
 
-void Civ::tick(double days) {
-  const std::map<int, Mats> before = matStock;
-  for (SysMod& m : sysMods) m.days -= days;
-  std::erase_if(sysMods, [](const SysMod& m) { return m.days <= 0; });
-  if (days <= 0) return;
-  day += days;
-  tickResearch(days);
-  EconomyDay(*this, days).run();
-
-  std::set<int> systems;
-  for (const auto& [sys, stock] : before) systems.insert(sys);
-  for (const auto& [sys, stock] : matStock) systems.insert(sys);
-  for (int sys : systems) {
-    const auto old = before.find(sys);
-    Mats& rate = matRate[sys];
-    for (size_t m = 0; m < rate.size(); ++m) {
-      const double change = matStockOf(sys, int(m)) - (old == before.end() ? 0 : old->second[m]);
-      rate[m] += (change / days - rate[m]) * std::min(1.0, days / 3);
-    }
-  }
-}
-
 EconomyDay::EconomyDay(Civ& civ, double days) : civ(civ), days(days), linked(civ.linkedSystems()) {
   const auto tech = [&civ](int id, double factor) { return civ.has(id) ? factor : 1; };
   upkeep = civ.upkeepFactor();

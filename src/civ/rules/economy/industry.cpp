@@ -18,11 +18,11 @@ int Civ::maxMine(const Colony& c) const {
 Civ::Cost Civ::mineUpgradeCost(int level) { return {40.0 * level, 0, 45.0 * level, 0, 0}; }
 
 bool Civ::canFarm(const Colony& c) const {
-  return c.active && (c.type == BIO_WORLD || has(Tech::HYDROPONICS));
+  return c.active && (c.type == World::BIO || has(Tech::HYDROPONICS));
 }
 
 int Civ::maxFarm(const Colony& c) const {
-  const int land = c.type == BIO_WORLD ? 3 + has(Tech::CROP_GENETICS) : 2;
+  const int land = c.type == World::BIO ? 3 + has(Tech::CROP_GENETICS) : 2;
   return land + has(Tech::VERTICAL_FARMS) + int(mod(FX_FARM_LEVELS));
 }
 
@@ -30,7 +30,7 @@ Civ::Cost Civ::farmCost(int level) { return {30.0 * (level + 1), 0, 25.0 * (leve
 
 // Away from living soil a farm is a closed building.
 Civ::Mats Civ::farmMats(const Colony& c, int level) const {
-  if (robotic() || c.type == BIO_WORLD) return {};
+  if (robotic() || c.type == World::BIO) return {};
   return {0, 0, 8.0 * (level + 1), 0, 6.0 * (level + 1), 0};
 }
 
@@ -40,18 +40,18 @@ double Civ::farmYield(const Colony& c, const Worlds::Deposits& d) const {
   const double base = (has(Tech::HYDROPONICS) ? 1.25 : 1) * mul(FX_FOOD);
   const double genetics = has(Tech::CROP_GENETICS) ? 1.3 : 1;
   if (robotic()) return std::max(energyRich(d), 0.6) * 2.6 * base * genetics;
-  if (c.type == BIO_WORLD)
+  if (c.type == World::BIO)
     return std::max(d.fertility, 0.6) * 2.5 * base * genetics * (1 - 0.4 * c.pollution);
   return 1.2 * base * (has(Tech::HABITAT_DOMES) ? 1.2 : 1);
 }
 
 double Civ::farmUpkeep(const Colony& c) const {
-  const bool building = !robotic() && c.type != BIO_WORLD;
+  const bool building = !robotic() && c.type != World::BIO;
   return (has(Tech::VERTICAL_FARMS) ? 0.15 : 0.3) * upkeepFactor() * (building ? 1.5 : 1);
 }
 
 std::string_view Civ::farmNameOf(const Colony& c) const {
-  return robotic() ? "Power plant" : c.type == BIO_WORLD ? "Farm" : "Hydroponic farm";
+  return robotic() ? "Power plant" : c.type == World::BIO ? "Farm" : "Hydroponic farm";
 }
 
 double Civ::foodPerPop() const {
@@ -91,6 +91,6 @@ void Civ::digOut(const Colony& c, const Seams& reserves, int rich, const Seams& 
 double Civ::he3Factor(int sys, std::string_view world) const {
   if (sys == homeSys || !inGalaxy(sys)) return 0;
   for (const Galaxy::Planet& p : galaxy->systems[size_t(sys)].planets)
-    if (p.name == world) return p.type == GAS_GIANT ? 1 : p.type == ICE_GIANT ? 0.4 : 0;
+    if (p.name == world) return p.type == World::GAS_GIANT ? 1 : p.type == World::ICE_GIANT ? 0.4 : 0;
   return 0;
 }

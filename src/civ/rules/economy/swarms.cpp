@@ -3,6 +3,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/words.h"
 
 namespace {
 
@@ -122,8 +123,7 @@ std::vector<std::string> Civ::swarmCard(int sys) const {
   lines.push_back("Light for collectors ×" + fmt1(light) + " · each earns +" + fmt1(30 * earns) +
                   " credits, +" + fmt1(science) + " science" +
                   (robotic() ? ", +" + fmt1(4 * earns) + " energy" : "") + " a day");
-  lines.push_back((collectors ? std::to_string(collectors) + " collector" + (collectors == 1 ? "" : "s") +
-                                    " · " + std::string(STAGE_NAME[stage])
+  lines.push_back((collectors ? count(collectors, "collector") + " · " + std::string(STAGE_NAME[stage])
                               : "No collectors here yet") +
                   (stage < 4 ? nextStage(*this, collectors, stage) : ""));
   if (stage >= 2)

@@ -4,13 +4,12 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "store/text.h"
 
 namespace LaunchQueue {
 
-static bool blank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
-
 bool Plan::valid() const {
-  return id > 0 && system >= 0 && !blank(site) && !blank(target) && kind >= 1 &&
+  return id > 0 && system >= 0 && !trimmed(site).empty() && !trimmed(target).empty() && kind >= 1 &&
          kind < int(Civ::KIND_NAMES.size()) && std::isfinite(day) && std::isfinite(created) &&
          status >= QUEUED && status <= BLOCKED;
 }

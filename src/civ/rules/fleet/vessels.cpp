@@ -5,6 +5,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
+#include "world/bodies/body.h"
 
 double Vessel::mass() const {
   return Logistics::V_MASS[size_t(kind)] * Hull::MASS[size_t(hull)] + Weapon::MASS[size_t(weapon)];
@@ -191,7 +192,7 @@ class FleetDay {
 double climbFuel(const Civ& civ, const Vessel& v) {
   const Dock* dock = dockAt(civ, v.home, v.homeBody);
   if (dock && dock->orbital) return 0;
-  return std::ceil(v.mass() * 8 * std::cbrt(0.25 * std::max(0.05, worldMass(civ, v))) *
+  return std::ceil(v.mass() * 8 * Body::cbrt(0.25 * std::max(0.05, worldMass(civ, v))) *
                    std::max(0.3, civ.keep(FX_LAUNCH_VOLATILES)));
 }
 

@@ -99,8 +99,8 @@ void Civ::tickResearch(double days) {
 
 double Civ::speciesCap(int worldType) const {
   double factor = 1;
-  if (has(Tech::DEEP_HABITATS) && worldType == OCEAN_WORLD) factor *= 1.3;
-  if (has(Tech::MEGACITIES) && (worldType == TERRAN_WORLD || worldType == BIO_WORLD)) factor *= 1.25;
+  if (has(Tech::DEEP_HABITATS) && worldType == World::OCEAN) factor *= 1.3;
+  if (has(Tech::MEGACITIES) && (worldType == World::TERRAN || worldType == World::BIO)) factor *= 1.25;
   if (robotic() && has(Tech::HABITAT_DOMES) && !habitable(worldType)) factor *= 1.25;
   return factor;
 }

@@ -59,7 +59,7 @@ static std::string labImpact(const Civ& civ, double value) {
   const int labs = civ.craftCount(Civ::ORBITAL_LAB);
   if (!labs) return "!You have no orbital labs yet: this pays off once you launch some";
   return "For you now: about +" + Civ::fmt1(value * civ.sciMulNow() * 3 * labs) +
-         " science a day from your " + std::to_string(labs) + " orbital lab" + (labs == 1 ? "" : "s");
+         " science a day from your " + count(labs, "orbital lab");
 }
 
 static std::string collectorImpact(const Civ& civ, double value) {
@@ -70,7 +70,7 @@ static std::string collectorImpact(const Civ& civ, double value) {
     if (c->kind == Civ::DYSON_COLLECTOR && c->placed) light += civ.dysonLight(c->sys);
   return "For you now: about +" + Civ::fmt1(value * 30 * light) + " credits and +" +
          Civ::fmt1(value * 6 * light * civ.sciMulNow() * 0.75) + " science a day from " +
-         std::to_string(collectors) + " collector" + (collectors == 1 ? "" : "s");
+         count(collectors, "collector");
 }
 
 static std::string slotImpact(const Civ& civ, double value) {

@@ -6,7 +6,6 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
-#include "civ/rules/words.h"
 
 namespace Arms {
 

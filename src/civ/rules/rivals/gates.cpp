@@ -5,7 +5,6 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
-#include "civ/rules/words.h"
 
 // ---- holders
 

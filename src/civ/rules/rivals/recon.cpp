@@ -223,11 +223,6 @@ std::string encodeHoldings(const Holdings& holdings) {
   return text;
 }
 
-static std::string_view trimmed(std::string_view text) {
-  const size_t from = text.find_first_not_of(' ');
-  return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(' ') - from + 1);
-}
-
 Holdings parseHoldings(std::string_view text, int systems) {
   Holdings found;
   for (std::string_view part : splitText(text, ",")) {

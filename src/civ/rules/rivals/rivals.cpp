@@ -93,7 +93,7 @@ std::vector<int> speciesOf(const Galaxy& g, Random& random) {
 }
 
 bool homeSuits(int species, int type) {
-  return species == ROBOTIC ? !Civ::habitable(type) && Civ::solid(type) && type != Civ::COMET
+  return species == ROBOTIC ? !Civ::habitable(type) && Civ::solid(type) && type != World::COMET
                             : Civ::habitable(type);
 }
 
@@ -205,7 +205,7 @@ void place(Civ& civ) {
 namespace {
 
 bool suits(int species, int type, double techLevel) {
-  if (!Civ::solid(type) || type == Civ::COMET) return false;
+  if (!Civ::solid(type) || type == World::COMET) return false;
   return species == ROBOTIC || Civ::habitable(type) || techLevel >= 3;
 }
 

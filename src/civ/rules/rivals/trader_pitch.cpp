@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "civ/rules/rivals/traders.h"
+#include "store/text.h"
 
 namespace {
 
@@ -40,32 +41,18 @@ std::string greeting(const Trader& t, int which) {
   }
 }
 
-std::string lower(std::string_view text) {
-  std::string result(text);
-  for (char& c : result)
-    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
-  return result;
-}
-
 void replaceAll(std::string& text, std::string_view what, std::string_view with) {
   for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
     text.replace(at, what.size(), with);
-}
-
-std::string_view trim(std::string_view s) {
-  const auto blank = [](char c) { return uint8_t(c) <= ' '; };
-  while (!s.empty() && blank(s.front())) s.remove_prefix(1);
-  while (!s.empty() && blank(s.back())) s.remove_suffix(1);
-  return s;
 }
 
 // Lines may be numbered: "12 = text".
 std::string_view withoutNumber(std::string_view line) {
   const size_t equals = line.find('=');
   if (equals == line.npos) return line;
-  const std::string_view key = trim(line.substr(0, equals));
+  const std::string_view key = trimmed(line.substr(0, equals));
   const bool number = !key.empty() && key.find_first_not_of("0123456789") == key.npos;
-  return number ? trim(line.substr(equals + 1)) : line;
+  return number ? trimmed(line.substr(equals + 1)) : line;
 }
 
 }  // namespace
@@ -74,7 +61,7 @@ std::vector<std::string> Traders::readLines(std::string_view text) {
   std::vector<std::string> lines;
   while (!text.empty() && lines.size() < MOST_LINES) {
     const size_t end = std::min(text.find_first_of("\r\n"), text.size());
-    const std::string_view line = trim(text.substr(0, end));
+    const std::string_view line = trimmed(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));
     if (line.starts_with('#')) continue;
     if (const std::string_view words = withoutNumber(line); !words.empty()) lines.emplace_back(words);

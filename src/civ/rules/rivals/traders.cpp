@@ -20,18 +20,15 @@ constexpr std::array<std::string_view, 12> CAPTAINS{
     "Captain Marrow",    "Navigator Fen",   "Purser Agathe",    "Captain Bel Ruun"};
 
 constexpr std::array<int, 3> GOODS{Civ::FOOD, Civ::STRUCTURALS, Civ::VOLATILES};
-constexpr int OCEAN = 2, TERRAN = 3, GAS_GIANT = 7, ICE_GIANT = 8, BIO = 10;  // world types
-constexpr int FAR = 1 << 20;                                                  // jumps, where no lane leads
+constexpr int FAR = 1 << 20;  // jumps, where no lane leads
 constexpr double FIRST_DOCK_DAY = 25, DOCK_GAP = 100, LONELY = 300, DOCK_STAY = 75, TOLL = 8;
-
-bool livable(int type) { return type == OCEAN || type == TERRAN || type == BIO; }
 
 int cargoOf(const Galaxy::StarSys& sys) {
   double food = 0, volatiles = 0, structurals = 0;
   for (const Galaxy::Planet& p : sys.planets) {
-    if (livable(p.type))
-      food += p.type == BIO ? 3 : 2;
-    else if (p.type == GAS_GIANT || p.type == ICE_GIANT)
+    if (Civ::habitable(p.type))
+      food += p.type == World::BIO ? 3 : 2;
+    else if (World::isGiant(p.type))
       volatiles += 1.5;
     else
       structurals += 1.4;
@@ -69,8 +66,9 @@ std::vector<int> distancesToOwned(const Civ& civ) {
 const Colony* landingColony(const Civ& civ, int sys) {
   const Colony* best = nullptr;
   for (const Colony& c : civ.colonies) {
-    if (c.sys != sys || !c.active || !(livable(c.type) || c.spaceport)) continue;
-    if (!best || (c.type == BIO && best->type != BIO) || (c.type == best->type && c.pop > best->pop))
+    if (c.sys != sys || !c.active || !(Civ::habitable(c.type) || c.spaceport)) continue;
+    if (!best || (c.type == World::BIO && best->type != World::BIO) ||
+        (c.type == best->type && c.pop > best->pop))
       best = &c;
   }
   return best;

@@ -164,7 +164,7 @@ constexpr Section colonies(std::string_view key) {
             const bool old = line.left() < 16;
             each<member, Saved::colony>("").read(civ, line);
             Colony& c = (civ.*member).back();
-            if (old && c.active && c.type == Civ::BIO_WORLD) c.farmLevel = 2;
+            if (old && c.active && c.type == World::BIO) c.farmLevel = 2;
           }};
 }
 

@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-#include "civ/model/rules_numbers.h"
+#include "store/number_text.h"
 #include "store/text.h"
 
 class SaveLine {

@@ -6,12 +6,12 @@
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 #include "ui/sfx.h"
 
 namespace {
@@ -19,12 +19,6 @@ namespace {
 constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
 
 bool has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-
-std::string upper(std::string text) {
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-  return text;
-}
 
 std::string_view attitude(double mood) {
   return mood >= 40   ? "warm"

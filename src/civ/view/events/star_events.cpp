@@ -5,6 +5,7 @@
 #include <cmath>
 #include <set>
 
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/events/news.h"
 
@@ -14,7 +15,6 @@ constexpr std::array<double, 9> FLARES_A_DAY{0.022, 0.014, 0.011, 0.018, 0.016,
                                              0.006, 0.025, 0,     0};  // by star kind
 constexpr double GREAT_SHARE = 0.03, ERUPTIONS_A_DAY = 1.0 / 220, MOODS_A_DAY = 1.0 / 75;
 constexpr Argb FLARE = 0xFFFFB347;
-constexpr int TWO_STARS = 4;
 
 // Either a factor on a resource for some days, or a gift.
 struct Mood {
@@ -54,8 +54,6 @@ constexpr std::array<Mood, 29> MOODS{{
     {8, "", " flares in X-rays · the whole core sings", Civ::SCIENCE, 1.3, 40, 0},
     {8, "A jet from ", " scours the inner systems · farms suffer", Civ::FOOD, 0.8, 30, 0},
 }};
-
-std::string whole(double value) { return Civ::fixed(value, 0); }
 
 std::string lossText(int craft, double days) {
   return std::to_string(craft) + " craft lost power for up to " + whole(std::ceil(days)) + " days";
@@ -129,7 +127,7 @@ double StarEvents::worldsEdge(const Body& star) const {
 
 void StarEvents::flare(Galaxy::StarSys& sys, bool great, double strength) {
   Civ& civ = view.civ();
-  const double span = sys.kind == TWO_STARS ? 2.5 : 1.8;
+  const double span = sys.kind == Star::BINARY ? 2.5 : 1.8;
   const double reach = std::max(60.0, std::pow(sys.totalMass() / 20000, 0.9) * 150 * span * strength);
   const bool enclosed = civ.shielded(sys.index), shown = sys.index == view.shownSystem();
 

@@ -6,6 +6,7 @@
 
 #include "gfx/canvas.h"
 #include "sandbox/sim_view.h"
+#include "world/vec2.h"
 
 class MapPen {
  public:
@@ -61,9 +62,7 @@ class MapPen {
   }
 
   // A closed shape around a place, turned to a heading: x forward, y to its right.
-  struct Corner {
-    float x, y;
-  };
+  using Corner = Vec2;
   void shape(Point p, float heading, std::initializer_list<Corner> corners, Argb fill, Argb edge = 0,
              float width = 0);
 

@@ -133,7 +133,7 @@ void Drops::land(const Pod& pod) {
     case Civ::SETTLEMENT_POD:
       colony->active = true;
       colony->pop = std::max(colony->pop, civ.settlers());
-      if (world.type == Civ::BIO_WORLD) colony->farmLevel = std::max(colony->farmLevel, 1);
+      if (world.type == World::BIO) colony->farmLevel = std::max(colony->farmLevel, 1);
       colony->spaceport |= pod.withPort;
       view.say("Settlers landed on " + world.name + "!" +
                (pod.withPort ? " Their spaceport is open: supply lines can reach " + pod.sysName : ""));

@@ -15,6 +15,7 @@
 #include "civ/rules/civ.h"
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy.h"
+#include "world/vec2.h"
 
 class CivView;
 
@@ -110,14 +111,11 @@ class Flight {
     double r0 = 0, theta0 = 0, omega0 = 0, dTheta = 0;  // of the craft about the body it came by
     double epoch = 0, progress = 0;
   };
-  struct Offset {
-    double x, y;
-  };
   struct Flown {
     CraftPtr craft;
     std::optional<Orbit> orbit;
     std::optional<Approach> approach;
-    std::optional<Offset> station;  // from the mouth beside which it stays
+    std::optional<Vec2d> station;  // from the mouth beside which it stays
   };
   Flown& flownOf(const CraftPtr& craft);
   const Flown* flownOf(const Body& body) const;

@@ -9,6 +9,7 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
+#include "civ/view/launch/launch_executor.h"
 #include "civ/view/live_home.h"
 #include "sandbox/hud/body_stats.h"
 #include "store/text.h"
@@ -71,8 +72,7 @@ struct Site {
 };
 
 double scoreOf(const Civ& civ, const Site& s) {
-  constexpr int COMET = 9;
-  if (s.type == COMET) return -1;
+  if (s.type == World::COMET) return -1;
   double score =
       Civ::baseCap(civ.species, s.type, civ.worlds->zones(s.sys, s.name, s.type, s.mass), s.moon, s.mass);
   if (!civ.canSettle(s.type) || !civ.settleBlock(s.sys, s.name).empty()) score *= 0.05;
@@ -224,7 +224,7 @@ void Flight::parkRemote(CraftRec& c, const Galaxy::StarSys& sys) const {
   for (const Galaxy::Planet& p : sys.planets) {
     const bool far = p.host >= 0 && size_t(p.host) < sys.companions.size();
     const double star = far ? sys.companions[size_t(p.host)].mass : sys.totalMass();
-    const double size = p.type == Civ::GAS_GIANT ? 1.5 : p.type == Civ::ICE_GIANT ? 1.2 : 0.5;
+    const double size = p.type == World::GAS_GIANT ? 1.5 : p.type == World::ICE_GIANT ? 1.2 : 0.5;
     const double hill = p.orbit * Body::cbrt(p.mass / (3 * star));
     ParkingRoom room{size * Body::cbrt(p.mass)};
     for (const Galaxy::Moon& m : p.moons)

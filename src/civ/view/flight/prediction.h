@@ -7,12 +7,11 @@
 
 #include "civ/view/flight/ephemeris.h"
 #include "civ/view/flight/flight.h"
+#include "world/vec2.h"
 
 struct Prediction {
   enum End : int { NOWHERE, ARRIVES, IMPACT, WARNING, FAILURE };
-  struct Spot {
-    double x = 0, y = 0;
-  };
+  using Spot = Vec2d;
   struct Point {
     float x = 0, y = 0;
     float originX = 0, originY = 0;  // where the world it left is then

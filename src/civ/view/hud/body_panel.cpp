@@ -8,9 +8,9 @@
 #include <utility>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -4,13 +4,13 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/flight/surveys.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -6,12 +6,12 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/hud/body_panel.h"
-#include "ui/command_ids.h"
-#include "world/bodies/body_renderer.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/wilds.h"
+#include "world/surface.h"
 
 namespace {
 
@@ -21,7 +21,6 @@ constexpr std::array<std::string_view, 3> HOME_CITIES{
     "Your species lives on land · its cities spread over the continents",
     "Your species is robotic · its cities are cut into the rock"};
 
-std::string percent(double share) { return Civ::fixed(100 * share, 0) + "%"; }
 std::string daysLeft(double days) { return Civ::fixed(std::ceil(days), 0) + " days"; }
 
 std::string_view welcome(double habitability) {
@@ -162,7 +161,7 @@ struct NatureSection {
               : "Unsurveyed · research Survey Satellites to map deposits from orbit",
           BodyPanel::QUIET);
     }
-    if (!body.small && Civ::solid(body.type) && body.type != Civ::COMET) zones();
+    if (!body.small && Civ::solid(body.type) && body.type != World::COMET) zones();
     if (const int tag = civ.tagOf(sys, body.name)) {
       panel.line("★ " + std::string(Tag::name(tag)) + " · " + std::string(Tag::description(tag)),
                  BodyPanel::WARNING);
@@ -184,10 +183,10 @@ struct NatureSection {
                         civ.overcrowded ? BodyPanel::STRAINED : BodyPanel::GOOD};
     panel.line("Settlement · " + Civ::fmtPop(c.pop) + " of " + Civ::fmtPop(c.cap) + note, color);
 
-    const bool wet = BodyRenderer::hasWater(body);
+    const bool wet = Surface::hasWater(body);
     if (civ.isHome(c)) {
       panel.line(HOME_CITIES[size_t(civ.species)], BodyPanel::NATURE);
-    } else if (wet && (body.type == Civ::OCEAN_WORLD ? !civ.robotic() : civ.aquatic())) {
+    } else if (wet && (body.type == World::OCEAN ? !civ.robotic() : civ.aquatic())) {
       panel.line("Floating cities out on the ocean", BodyPanel::NATURE);
     }
     if (rival && rival->met) {

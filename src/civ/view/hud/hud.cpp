@@ -4,12 +4,13 @@
 #include <algorithm>
 
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 void CivHud::draw(Canvas& canvas) {
   SimView& sim = view.sim;
@@ -79,7 +80,6 @@ void CivHud::drawButtons(Canvas& canvas, int from) {
 
 std::string CivHud::alertLine() const {
   const Civ& civ = view.civ();
-  const auto percent = [](double share) { return Civ::fixed(100 * share, 0) + "%"; };
   const std::string output = "output -" + percent(0.45 * civ.unrest);
   if (civ.inDebt) return "TREASURY EMPTY · mines & stations idle";
   if (civ.shortage) {

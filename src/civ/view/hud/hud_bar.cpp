@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/pages/pages.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 
 #include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -4,13 +4,13 @@
 #include <algorithm>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 #include "ui/sfx.h"
 
 namespace {

@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/hud/tutorial.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 

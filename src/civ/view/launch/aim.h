@@ -11,6 +11,7 @@
 #include "civ/rules/civ.h"
 #include "civ/view/flight/prediction.h"
 #include "gfx/canvas.h"
+#include "world/vec2.h"
 
 class Aim {
  public:
@@ -46,9 +47,7 @@ class Aim {
     FlightState state;
     double dv = 0;
   };
-  struct Direction {
-    double x = 0, y = 0;
-  };
+  using Direction = Vec2d;
   std::vector<BodyPtr> launchSites() const;
   BodyPtr site() const;  // the chosen one, or null
   Start launchStart(const Body& site, Direction d, double power, std::optional<double> pad = {}) const;

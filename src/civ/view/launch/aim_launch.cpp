@@ -12,8 +12,6 @@ namespace {
 constexpr double STAR_BASE_CREW = 8;
 constexpr double ORBITAL_SHARE = 0.35;  // of the fuel's delta-v, from a station
 
-std::string percent(double share) { return whole(100 * share) + "%"; }
-
 }  // namespace
 
 std::string Aim::launchOrigin(const Body& site) {
@@ -41,7 +39,7 @@ std::string Aim::craftLine() const {
   return "CRAFT · " + (price.empty() ? "" : price + " · ") +
          (!site           ? "built at a site: " + Civ::matsText(mats)
           : site->ready() ? "site ready"
-                          : "site " + percent(site->frac()));
+                          : "site " + whole(100 * site->frac()) + "%");
 }
 
 void Aim::launch() {

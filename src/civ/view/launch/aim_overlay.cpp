@@ -20,8 +20,6 @@ Argb colorOf(Prediction::End end) {
   return end == Prediction::ARRIVES ? GREEN : end == Prediction::WARNING ? AMBER : RED;
 }
 
-Argb faded(Argb color, float alpha) { return (Argb(alpha) << 24) | (color & 0xFFFFFF); }
-
 struct Ring {
   Canvas& canvas;
   Paint& paint;
@@ -110,11 +108,11 @@ void Aim::drawPath(Canvas& canvas) {
     if (x < 0 || y < 0 || x > float(sim.width) || y > float(sim.height)) continue;
     if (path[i].pull > 0.3f) {
       const float bent = std::min(2 * (path[i].pull - 0.3f), 1.0f);
-      paint.color = faded(0xFFFFFF, 70 * bent + 40);
+      paint.color = Color::withAlpha(0xFFFFFF, 70 * bent + 40);
       canvas.drawCircle(x, y, dp * (2.2f * bent + 2.2f), paint);
     }
     const float left = 1 - float(i) / float(path.size());
-    paint.color = faded(color, 170 * left + 60);
+    paint.color = Color::withAlpha(color, 170 * left + 60);
     canvas.drawCircle(x, y, dp * (left + 0.8f), paint);
   }
 }

@@ -10,6 +10,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/view/launch/aim.h"
+#include "world/vec2.h"
 
 std::string fmtDays(double days);  // 1 day, 45 days, 2.5 months
 
@@ -91,9 +92,7 @@ class Autopilot {
   void correct();
   double scoreOf(const CraftRec& craft, const Body& body, const BodyPtr& to, double angle, double dv);
 
-  struct Point {
-    float x, y;
-  };
+  using Point = Vec2;
   bool onMiniMap(const Body& body) const;
   Point onMap(const Body& anchor, double x, double y) const;
   void drawBox(Canvas& canvas, const RectF& box);
@@ -123,21 +122,4 @@ class Autopilot {
   float mapX = 0, mapY = 0, mapWidth = 0, mapHeight = 0;  // centre and radii
   double mapScale = 1;                                    // distance at the rim
   Prediction trial;
-};
-
-// Carries out planned launches when their day has come and their system is on show.
-class LaunchExecutor {
- public:
-  explicit LaunchExecutor(CivView& view) : view(view) {}
-  void tick();
-  void reset() { search.reset(); }  // the plan stays queued
-
- private:
-  void begin(LaunchQueue::Plan& plan);
-  void launch(LaunchQueue::Plan& plan);
-  void block(LaunchQueue::Plan& plan, std::string_view reason);
-
-  CivView& view;
-  std::optional<LaunchSearch> search;
-  int planId = 0;
 };

@@ -9,9 +9,8 @@
 namespace {
 
 constexpr Argb GREEN = 0xCC5BE37D, AMBER = 0xCCFFC857, RED = 0xCCFF5A5A, COLONY = 0xCC66C8FF;
-constexpr int LAVA = 5;
 
-Argb withAlpha(Argb color, int alpha) { return Argb(alpha) << 24 | (color & 0xFFFFFF); }
+using Color::withAlpha;
 
 }  // namespace
 
@@ -138,8 +137,8 @@ void Autopilot::drawMapBodies(Canvas& canvas, const Body& anchor) {
   const int sys = view.shownSystem();
   for (const BodyPtr& b : sim.scene.bodies) {
     if (!onMiniMap(*b)) continue;
-    const Point at =
-        dot(*b, (b->mass > 30 ? 2.8f : 2.1f) * dp, b->type == LAVA ? 0xFFE060AA : withAlpha(b->color, 255));
+    const Point at = dot(*b, (b->mass > 30 ? 2.8f : 2.1f) * dp,
+                         b->type == World::LAVA ? 0xFFE060AA : withAlpha(b->color, 255));
     const bool settled = std::ranges::any_of(view.civ().colonies, [&](const Colony& c) {
       return c.sys == sys && c.active && (c.world == b->name || c.world.starts_with(b->name + " "));
     });

@@ -1,7 +1,8 @@
+#include "civ/view/launch/launch_executor.h"
+
 #include <algorithm>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/launch/autopilot.h"
 
 namespace {
 

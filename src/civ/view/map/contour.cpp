@@ -7,11 +7,11 @@
 #include <utility>
 #include <vector>
 
+#include "world/vec2.h"
+
 namespace {
 
-struct Point {
-  float x, y;
-};
+using Point = Vec2;
 using Line = std::vector<Point>;
 
 // Where the field changes sign between two neighbouring nodes.

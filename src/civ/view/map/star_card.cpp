@@ -7,12 +7,12 @@
 #include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/map/reach.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/supply_pages.h"
 #include "civ/view/picker/picker.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/map/wild_regions.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
+#include "store/text.h"
 
 namespace {
 
@@ -38,11 +39,6 @@ std::vector<RectF> takenPlaces(MapPen& pen, const CivView& view) {
     if (pen.valid(choke.sys) && pen.sim.charted(pen.star(choke.sys))) take(pen.at(choke.sys), 11, 8, 20);
   }
   return taken;
-}
-
-std::string capitals(std::string text) {
-  for (char& c : text) c = char(std::toupper(static_cast<unsigned char>(c)));
-  return text;
 }
 
 }  // namespace
@@ -111,7 +107,7 @@ void WildRegions::drawNames(Canvas& canvas, CivView& view, float far) const {
     if (room == 0) break;
     if (size_t(name.region) >= wilds->regions.size()) continue;
     const Wilds::Region& region = wilds->regions[size_t(name.region)];
-    const std::string words = capitals(Wilds::cap1(region.name));
+    const std::string words = upper(Wilds::cap1(region.name));
     const float half = 4 * dp + text.measureText(words) / 2, tall = 0.8f * text.textSize;
     for (const auto& anchor : name.anchors) {
       auto p = pen.plane.at(anchor.x, anchor.y);

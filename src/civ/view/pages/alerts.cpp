@@ -7,12 +7,12 @@
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/row_commands.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
-#include "ui/command_ids.h"
 
 namespace {
 

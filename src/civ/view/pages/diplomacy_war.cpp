@@ -8,13 +8,12 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
-#include "civ/view/map/civ_map.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 
@@ -22,7 +21,6 @@ constexpr int64_t ARMED_MS = 8000;
 constexpr int CAUSES_TO_DECLARE = 6;
 
 std::string one(double value) { return Civ::fixed(value, 1); }
-std::string percent(double share) { return Civ::fixed(100 * share, 0) + "%"; }
 int ships(const Civ& civ) { return int(std::floor(civ.warFleet + 1e-6)); }
 
 std::vector<const Design*> warshipDesigns(Civ& civ) {

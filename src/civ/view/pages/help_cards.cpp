@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/merchants.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -8,10 +8,10 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
 
 FreightLine::Level FreightLine::level() const {
   if (stalled || risk >= 0.06) return ALARMING;

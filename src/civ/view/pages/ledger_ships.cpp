@@ -3,12 +3,12 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/picker/picker.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/row_commands.h"
 #include "store/text.h"
-#include "ui/command_ids.h"
 
 const std::array<std::array<std::string_view, 4>, Ledgers::TABLES> Ledgers::COLUMNS{{
     {"World", "People", "Credits", "Status"},

@@ -9,12 +9,12 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "ui/command_ids.h"
 
 namespace {
 
@@ -27,18 +27,6 @@ struct Deal {
 };
 constexpr std::array<Deal, 4> DEALS{
     {{"Sell 10", 10, false}, {"Sell 50", 50, false}, {"Buy 10", 10, true}, {"Buy 50", 50, true}}};
-
-std::string upper(std::string text) {
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-  return text;
-}
-
-std::string lower(std::string text) {
-  for (char& c : text)
-    if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
-  return text;
-}
 
 int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
 

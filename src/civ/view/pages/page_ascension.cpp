@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/page_contents.h"
 #include "civ/view/pages/pages.h"
-#include "ui/command_ids.h"
 
 void PageContents::ascension(CivView& view) {
   const Civ& civ = view.civ();

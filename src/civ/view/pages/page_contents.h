@@ -3,10 +3,6 @@
 // of them.
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
-
 class CivView;
 
 namespace PageContents {
@@ -30,28 +26,3 @@ bool dropUi(CivView& view, int id);
 void ascension(CivView& view);
 
 }  // namespace PageContents
-
-// The launches that the player has put off, and the one being aimed, ready to join them.
-class LaunchPlans {
- public:
-  explicit LaunchPlans(CivView& view) : view(view) {}
-
-  void draw();
-  bool onUi(int id);
-
- private:
-  void capture();
-  void drawCaptured();
-  void drawQueue();
-  void drawHistory();
-
-  CivView& view;
-  struct Launch {
-    int sys = -1;  // none is captured
-    int kind = 0;
-    std::string site, destination;
-    double day = 0;
-  };
-  Launch captured;
-  std::vector<int> rows;  // ids of the plans on show
-};

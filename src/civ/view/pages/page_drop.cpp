@@ -5,10 +5,10 @@
 #include <string>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/page_contents.h"
-#include "ui/command_ids.h"
 
 namespace {
 

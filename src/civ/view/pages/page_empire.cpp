@@ -9,11 +9,11 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/save/civ_name.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/page_contents.h"
-#include "ui/command_ids.h"
 
 namespace {
 

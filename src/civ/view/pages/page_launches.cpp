@@ -1,4 +1,5 @@
-// The launch schedule.
+#include "civ/view/pages/page_launches.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -6,11 +7,10 @@
 #include <ranges>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/ledger_row.h"
-#include "civ/view/pages/page_contents.h"
-#include "ui/command_ids.h"
 
 namespace {
 

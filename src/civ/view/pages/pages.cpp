@@ -4,13 +4,15 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/alerts.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/page_contents.h"
+#include "civ/view/pages/page_launches.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
+#include "store/text.h"
 #include "ui/scroll_bar.h"
 
 namespace {
@@ -50,14 +52,6 @@ constexpr float SMALLEST_SHARE = 0.75f;  // of its size that a text shrinks to b
 std::string_view brief(std::string_view label) {
   const auto* reason = std::ranges::find(REASONS, label, &Reason::full);
   return reason == REASONS.end() ? label : reason->brief;
-}
-
-std::string upper(std::string_view text) {
-  std::string out(text);
-  for (char& c : out) {
-    if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-  }
-  return out;
 }
 
 }  // namespace

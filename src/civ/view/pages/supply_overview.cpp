@@ -4,9 +4,9 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
 static constexpr size_t MOST_ROWS = 100;

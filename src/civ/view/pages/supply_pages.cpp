@@ -4,10 +4,10 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/row_commands.h"
 #include "civ/view/picker/picker.h"
-#include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
 namespace {

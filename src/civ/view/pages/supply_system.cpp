@@ -4,10 +4,10 @@
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/supply_pages.h"
-#include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/picker/picker_sheet.h"
-#include "ui/command_ids.h"
 
 Picker::Picker(CivView& view) : view(view) {}
 Picker::~Picker() = default;

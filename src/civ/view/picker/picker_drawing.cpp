@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/picker/picker.h"
 #include "civ/view/picker/picker_sheet.h"
-#include "ui/command_ids.h"
 #include "ui/scroll_bar.h"
 
 namespace {

@@ -18,7 +18,6 @@ std::string PickerText::number(double value) {
 }
 
 std::string PickerText::times(double factor) { return "×" + number(factor); }
-std::string PickerText::percent(double share) { return Civ::fixed(100 * share, 0) + "%"; }
 std::string PickerText::credits(double amount) { return Civ::fmt(amount) + " cr"; }
 std::string PickerText::days(double days) { return whole(std::max(1.0, days)); }
 

@@ -106,7 +106,6 @@ PickerSheet::Diff diff(std::string_view label, double before, double after, Bett
 namespace PickerText {
 std::string number(double value);     // 1, 1.4, 1.25
 std::string times(double factor);     // ×1.4
-std::string percent(double share);    // 25%
 std::string credits(double amount);   // 120 cr
 std::string days(double days);        // whole ones, at least 1
 std::string drive(int setting);       // Auto, or the drive's short name

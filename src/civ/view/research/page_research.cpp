@@ -8,11 +8,11 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/tutorial.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/page_contents.h"
 #include "civ/view/research/research_card.h"
-#include "ui/command_ids.h"
 #include "ui/sfx.h"
 
 namespace {

@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud/tutorial.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/research/research_picture.h"
-#include "ui/command_ids.h"
 
 namespace {
 

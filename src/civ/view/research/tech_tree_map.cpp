@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "ui/command_ids.h"
+#include "civ/view/commands.h"
 
 using Point = TechTreeLayout::Point;
 

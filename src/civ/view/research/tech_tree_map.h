@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/view/commands.h"
 #include "civ/view/research/tech_tree_map_art.h"
 #include "civ/view/research/tech_tree_map_layout.h"
 #include "gfx/canvas.h"

@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "ui/command_ids.h"
+#include "civ/view/commands.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <utility>
 
+#include "civ/view/commands.h"
 #include "civ/view/research/tech_tree_map.h"
 #include "civ/view/research/tech_tree_map_card.h"
-#include "ui/command_ids.h"
 
 namespace {
 

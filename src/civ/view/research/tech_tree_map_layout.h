@@ -8,13 +8,12 @@
 
 #include "civ/rules/civ.h"
 #include "gfx/color.h"
+#include "world/vec2.h"
 
 struct TechTreeLayout {
   static constexpr float NODE_RADIUS = 43, HUB_REACH = 172;  // map units, as all lengths here
 
-  struct Point {
-    float x = 0, y = 0;
-  };
+  using Point = Vec2;
   struct Node : Point {
     int parent = -1;  // in the same branch; the first of a branch hangs on the centre
     bool placed = false;

@@ -51,7 +51,7 @@ void SurfaceArt::drawWorld(Canvas& canvas, Body& world, float r) {
   const auto here = [&world](const auto* record) { return record->world == world.name; };
   const auto found = std::find_if(colonies.rbegin(), colonies.rend(), here);
   const Colony* colony = found == colonies.rend() ? nullptr : *found;
-  const bool living = world.type == CivRules::BIO_WORLD;
+  const bool living = world.type == World::BIO;
   if (!colony && !living && std::none_of(operations.begin(), operations.end(), here)) return;
 
   const SimView& sim = view.sim;

@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "civ/view/system/surface_art_painter.h"
-#include "world/bodies/body_renderer.h"
+#include "world/surface.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ struct Figure {
   float frame = float(brush.frame), phase = float(brush.phase);
 
   Argb faded(Argb color) const { return withAlpha(color, fade * float(Color::alpha(color))); }
-  Argb solid(Argb color) const { return faded(BodyRenderer::darkenTo(color, 0.45f + 0.55f * daylight)); }
+  Argb solid(Argb color) const { return faded(Color::darkenTo(color, 0.45f + 0.55f * daylight)); }
   float cycle(float frames) const { return std::fmod(frame, frames) / frames; }
 
   void disc(float x, float y, float radius, Argb color) {

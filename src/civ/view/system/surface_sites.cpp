@@ -6,8 +6,8 @@
 #include <numeric>
 
 #include "civ/model/rules.h"
-#include "world/bodies/body_renderer.h"
 #include "world/random.h"
+#include "world/surface.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ GroundPoint search(Body& world, Random& rng, bool land, int tries, float span) {
   GroundPoint place;
   for (int i = 0; i < tries; ++i) {
     place = anywhere(rng, span);
-    if (BodyRenderer::isLand(world, place.lon, place.lat) == land) break;
+    if (Surface::isLand(world, place.lon, place.lat) == land) break;
   }
   return place;
 }
@@ -41,7 +41,7 @@ GroundPoint near(GroundPoint middle, Body& world, Random& rng, bool land) {
     const float east = float(rng.nextGaussian());
     const float south = float(rng.nextGaussian());
     const GroundPoint place{std::fma(east, 0.09f, middle.lon), std::fma(south, 0.07f, middle.lat)};
-    if (BodyRenderer::isLand(world, place.lon, place.lat) == land) return place;
+    if (Surface::isLand(world, place.lon, place.lat) == land) return place;
   }
   return middle;
 }
@@ -111,7 +111,7 @@ struct Search {
       const GroundPoint here = candidate(rng, capital && i % 2 == 0, needs, heading);
       // The zone is costly to find out, so only where it could matter.
       if (score(here, kind, needs, needs.zone) <= bestScore) continue;
-      const int zone = needs.zone == ANY ? ANY : BodyRenderer::zoneAt(world, here.lon, here.lat);
+      const int zone = needs.zone == ANY ? ANY : Surface::zoneAt(world, here.lon, here.lat);
       const float points = score(here, kind, needs, zone);
       if (points > bestScore) best = here, bestScore = points;
     }
@@ -123,8 +123,8 @@ struct Search {
 }  // namespace
 
 bool SurfaceSites::waterCities(Body& world, int species) {
-  if (!BodyRenderer::hasWater(world)) return false;
-  return world.type == CivRules::OCEAN_WORLD ? species != ROBOTIC : species == AQUATIC;
+  if (!Surface::hasWater(world)) return false;
+  return world.type == World::OCEAN ? species != ROBOTIC : species == AQUATIC;
 }
 
 std::vector<GroundPoint> SurfaceSites::cities(Body& world, int count, bool onWater) {

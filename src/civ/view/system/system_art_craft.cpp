@@ -8,14 +8,13 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/system/system_art.h"
+#include "world/vec2.h"
 
 namespace {
 
 constexpr float NAME_SIZE = 9;
 
-struct Place {
-  float x, y;  // left end of the baseline
-};
+using Place = Vec2;
 
 bool boxHitsDisc(const RectF& box, float x, float y, float radius) {
   const float dx = std::clamp(x, box.left, box.right) - x, dy = std::clamp(y, box.top, box.bottom) - y;

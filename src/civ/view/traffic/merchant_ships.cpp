@@ -16,10 +16,6 @@ constexpr double SURFACE = 1.05;  // of a world's radius, where ships lie
 constexpr double OPEN_SPACE = 1e9;
 constexpr Argb GOLD = 0xFFFFC857;
 
-Vec operator+(Vec a, Vec b) { return {a.x + b.x, a.y + b.y}; }
-Vec operator-(Vec a, Vec b) { return {a.x - b.x, a.y - b.y}; }
-Vec operator*(Vec a, double k) { return {a.x * k, a.y * k}; }
-double dot(Vec a, Vec b) { return a.x * b.x + a.y * b.y; }
 double length(Vec a) { return std::hypot(a.x, a.y); }
 Vec unit(Vec a) { return a * (1 / std::max(length(a), 1e-6)); }
 Vec towards(double angle) { return {std::cos(angle), std::sin(angle)}; }

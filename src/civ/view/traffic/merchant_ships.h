@@ -9,6 +9,7 @@
 #include "gfx/path.h"
 #include "world/bodies/body.h"
 #include "world/random.h"
+#include "world/vec2.h"
 
 class CivView;
 
@@ -17,9 +18,7 @@ class MerchantShips {
   MerchantShips(CivView& view, Random& rng) : view(view), rng(rng) {}
 
   enum State : int { APPROACHING, LANDED, LEAVING };
-  struct Vec {
-    double x = 0, y = 0;
-  };
+  using Vec = Vec2d;
   struct Ship {
     int64_t trader = 0;  // its seed
     std::string name, world;

@@ -5,6 +5,7 @@
 #include "civ/rules/supply/sites.h"
 #include "gfx/canvas.h"
 #include "world/bodies/body.h"
+#include "world/vec2.h"
 
 class CivView;
 class MapPen;
@@ -18,9 +19,7 @@ class SiteMarks {
   void drawMap(MapPen& pen) const;
 
  private:
-  struct Place {
-    float x, y;
-  };
+  using Place = Vec2;
   BodyPtr anchor() const;
   Place placeOf(const Body& anchor, const Sites::Site& site, int nth) const;
   template <typename Visit>

@@ -1,9 +1,9 @@
 // Finds arcs between two places about a star: it tries launches in all directions and mends the best.
+#include "civ/view/traffic/traffic_coast.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-
-#include "civ/view/traffic/traffic_legs.h"
 
 namespace {
 

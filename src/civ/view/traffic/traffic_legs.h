@@ -2,7 +2,6 @@
 // arcs that coast about its star, from world to world or to the edge where they leave for the next one.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -10,21 +9,10 @@
 #include <vector>
 
 #include "civ/rules/fleet/vessels.h"
+#include "civ/view/traffic/traffic_coast.h"
 #include "world/bodies/body.h"
 
 class CivView;
-
-// A way that coasts in the pull of a mass at the origin, in equal steps of time.
-struct CoastArc {
-  static constexpr size_t STEPS = 72;
-  struct Point {
-    double x = 0, y = 0;
-  };
-  std::array<Point, STEPS + 1> points{};
-
-  // That comes closest to the goal without a dive into the core; a straight line when there is none.
-  static CoastArc search(Point start, Point goal, double mass, double coreRadius);
-};
 
 class VesselLegs {
  public:

@@ -7,10 +7,6 @@ namespace {
 
 using Point = Route::Point;
 
-Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
-Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-Point operator*(Point a, double k) { return {a.x * k, a.y * k}; }
-double dot(Point a, Point b) { return a.x * b.x + a.y * b.y; }
 double size(Point a) { return std::sqrt(dot(a, a)); }
 Point toward(double angle) { return {std::cos(angle), std::sin(angle)}; }
 

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "world/bodies/body.h"
+#include "world/vec2.h"
 
 // Where ships set out and arrive.
 struct RouteEnd {
@@ -32,9 +33,7 @@ class Route {
   struct Room {
     double size, margin, gap;
   };
-  struct Point {
-    double x = 0, y = 0;
-  };
+  using Point = Vec2d;
   struct Place {
     Point at, along;
   };

@@ -9,6 +9,7 @@
 #include "civ/view/traffic/traffic_legs.h"
 #include "gfx/canvas.h"
 #include "gfx/path.h"
+#include "world/vec2.h"
 
 class MapPen;
 
@@ -38,9 +39,7 @@ class MapVessels {
     std::string_view world;
     int count;
   };
-  struct Spot {
-    float x, y;
-  };
+  using Spot = Vec2;
 
   void locate();
   Spot onScreen(const VesselLegs::Leg& leg, double covered) const;

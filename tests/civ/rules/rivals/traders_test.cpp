@@ -12,7 +12,7 @@ class TradersTest : public testing::Test, protected Traders::Stage {
  protected:
   void SetUp() override {
     const Galaxy::StarSys& home = galaxy.systems[5];
-    civ = Civ::found(home.index, home.name, "Terra", Civ::TERRAN_WORLD, TERRESTRIAL);
+    civ = Civ::found(home.index, home.name, "Terra", World::TERRAN, TERRESTRIAL);
     civ->galaxy = &galaxy;
     civ->tutorialStep = -1;
     civ->day = 200;

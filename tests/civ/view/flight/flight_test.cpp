@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/launch/aim.h"

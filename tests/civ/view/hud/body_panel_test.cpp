@@ -1,4 +1,5 @@
 #include "civ/view/hud/body_panel.h"
+#include "civ/view/commands.h"
 
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/flight.h"
@@ -56,7 +57,7 @@ TEST_F(BodyPanelTest, DepositsAreKnownAfterASurvey) {
 
 TEST_F(BodyPanelTest, PeoplesShareTheZonesOfTheirWorld) {
   const BodyPtr world = neighbour();
-  world->setType(Civ::TERRAN_WORLD);
+  world->setType(World::TERRAN);
   Rival& rival = civ().rivals.emplace_back();
   rival.id = 1;
   rival.name = "Kesh";

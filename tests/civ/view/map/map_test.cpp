@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "civ/rules/rivals/chokes.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/map/civ_map.h"
 #include "civ/view/map/contour.h"

@@ -1,4 +1,5 @@
 #include "civ/view/pages/ledgers.h"
+#include "civ/view/commands.h"
 
 #include <vector>
 

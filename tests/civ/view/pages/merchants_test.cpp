@@ -1,4 +1,5 @@
 #include "civ/view/pages/merchants.h"
+#include "civ/view/commands.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "civ/view/pages/pages.h"
+#include "civ/view/commands.h"
 
 #include <functional>
 

@@ -1,4 +1,5 @@
 #include "civ/view/pages/supply_pages.h"
+#include "civ/view/commands.h"
 
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/alerts.h"

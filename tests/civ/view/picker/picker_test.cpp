@@ -1,4 +1,5 @@
 #include "civ/view/picker/picker.h"
+#include "civ/view/commands.h"
 
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/pages.h"

@@ -1,4 +1,5 @@
 #include "civ/rules/doctrine.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/research/research_picture.h"

@@ -9,9 +9,9 @@
 #include <string_view>
 #include <vector>
 
+#include "civ/view/commands.h"
 #include "civ/view/research/tech_tree_map_card.h"
 #include "platform/graphics/renderer.h"
-#include "ui/command_ids.h"
 #include "ui/memory_store.h"
 
 namespace {

@@ -6,7 +6,7 @@
 
 #include "civ/model/rules.h"
 #include "civ/model/tech.h"
-#include "world/bodies/body_renderer.h"
+#include "world/surface.h"
 
 namespace {
 
@@ -19,11 +19,11 @@ Body world(int type, int64_t seed = 4711) {
 
 TEST(SurfaceSites, CitiesStandOnTheGroundOfTheirPeople) {
   for (int64_t seed = 1; seed <= 20; ++seed) {
-    Body terran = world(CivRules::TERRAN_WORLD, seed);
+    Body terran = world(World::TERRAN, seed);
     for (bool onWater : {false, true}) {
       const auto cities = SurfaceSites::cities(terran, 24, onWater);
       const auto fits = std::count_if(cities.begin(), cities.end(), [&](GroundPoint p) {
-        return BodyRenderer::isLand(terran, p.lon, p.lat) != onWater;
+        return Surface::isLand(terran, p.lon, p.lat) != onWater;
       });
       EXPECT_EQ(fits, 24) << "seed " << seed << (onWater ? " at sea" : " on land");
     }
@@ -31,7 +31,7 @@ TEST(SurfaceSites, CitiesStandOnTheGroundOfTheirPeople) {
 }
 
 TEST(SurfaceSites, GrowthLeavesCitiesWhereTheyAre) {
-  Body terran = world(CivRules::TERRAN_WORLD);
+  Body terran = world(World::TERRAN);
   const auto young = SurfaceSites::cities(terran, 5, false), old = SurfaceSites::cities(terran, 60, false);
   ASSERT_EQ(young.size(), 5u);
   ASSERT_EQ(old.size(), 60u);
@@ -40,7 +40,7 @@ TEST(SurfaceSites, GrowthLeavesCitiesWhereTheyAre) {
 }
 
 TEST(SurfaceSites, WithoutFittingGroundAClusterStandsOnOneSpot) {
-  Body barren = world(CivRules::ROCKY_WORLD);  // no sea at all
+  Body barren = world(World::ROCKY);  // no sea at all
   const auto cities = SurfaceSites::cities(barren, 4, true);
   ASSERT_EQ(cities.size(), 4u);
   EXPECT_EQ(std::count(cities.begin(), cities.end(), cities[0]), 4);
@@ -52,9 +52,9 @@ TEST(SurfaceSites, PeoplesChooseSeaOrLand) {
     bool onWater;
   };
   for (const auto& [type, species, onWater] :
-       {Case{CivRules::OCEAN_WORLD, AQUATIC, true}, Case{CivRules::OCEAN_WORLD, TERRESTRIAL, true},
-        Case{CivRules::OCEAN_WORLD, ROBOTIC, false}, Case{CivRules::TERRAN_WORLD, AQUATIC, true},
-        Case{CivRules::TERRAN_WORLD, TERRESTRIAL, false}, Case{CivRules::ROCKY_WORLD, AQUATIC, false}}) {
+       {Case{World::OCEAN, AQUATIC, true}, Case{World::OCEAN, TERRESTRIAL, true},
+        Case{World::OCEAN, ROBOTIC, false}, Case{World::TERRAN, AQUATIC, true},
+        Case{World::TERRAN, TERRESTRIAL, false}, Case{World::ROCKY, AQUATIC, false}}) {
     Body body = world(type);
     EXPECT_EQ(SurfaceSites::waterCities(body, species), onWater) << "type " << type << " species " << species;
   }
@@ -65,7 +65,7 @@ TEST(SurfaceSites, WorksGatherAroundTheCapitalAndKeepApart) {
   constexpr Works::Kind KINDS[]{MINE, MINE, FARM, SPACEPORT, TELESCOPE, REFINERY};
   int close = 0;
   for (int64_t seed = 1; seed <= 10; ++seed) {
-    Body terran = world(CivRules::TERRAN_WORLD, seed);
+    Body terran = world(World::TERRAN, seed);
     const GroundPoint capital = SurfaceSites::centre(SurfaceSites::cities(terran, 4, false));
     const auto places = SurfaceSites::works(terran, KINDS, capital);
     ASSERT_EQ(places.size(), std::size(KINDS));
@@ -81,7 +81,7 @@ TEST(SurfaceSites, WorksGatherAroundTheCapitalAndKeepApart) {
 TEST(SurfaceSites, OneMoreWorkMovesNoEarlierOneOfHigherRank) {
   using enum Works::Kind;
   constexpr Works::Kind FEW[]{SPACEPORT, FARM}, MORE[]{SPACEPORT, FARM, MINE, ICE_DRILL};
-  Body terran = world(CivRules::TERRAN_WORLD);
+  Body terran = world(World::TERRAN);
   const auto few = SurfaceSites::works(terran, FEW, GroundPoint{1, 0.2f});
   const auto more = SurfaceSites::works(terran, MORE, GroundPoint{1, 0.2f});
   EXPECT_TRUE(std::equal(few.begin(), few.end(), more.begin()));

@@ -5,11 +5,14 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "gfx/color.h"
 
-struct BodyLook {
+struct Body;
+
+struct Surface {
   enum FeatureKind : uint8_t { SURFACE, GLOWING, CITY_LIGHT, BIO_GLOW };
 
   struct Oval {
@@ -48,4 +51,11 @@ struct BodyLook {
   bool wet = false;
   bool lobed = false;  // large features have masses
   int defaultZone = 2;
+
+  static Surface& of(Body& body);  // built on its first use
+  static std::shared_ptr<Surface> build(const Body& body);
+  static bool hasWater(Body& body) { return of(body).wet; }
+  // 0 sea or outside, 1 plain land, 2 marked land.
+  static int zoneAt(Body& body, float lon, float lat);
+  static bool isLand(Body& body, float lon, float lat);
 };

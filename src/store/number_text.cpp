@@ -1,27 +1,11 @@
-// Numbers as players read them, the same whatever the locale. Needs neither the tables nor their library, so
-// every floor can use it.
-#pragma once
+#include "store/number_text.h"
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 #include <iterator>
-#include <string>
-
-struct NumberText {
-  static std::string fixed(double value, int decimals);
-  static std::string grouped(double value);  // 65,000
-
-  static std::string fmt(double amount);       // 9.9, 250, 1.2k, 3.4M
-  static std::string fmt1(double amount);      // 9.9, 250, 1200
-  static std::string fmtRate(double perDay);   // +9.9, -1.2k
-  static std::string fmtPop(double millions);  // 850M, 1.23B
-
-  static double halfUp(double value);  // to a whole number, as every rule rounds
-};
 
 // Rounds the shortest digits that read back as the value, and ties to the even digit: 1.05 gives 1.0.
-inline std::string NumberText::fixed(double value, int decimals) {
+std::string NumberText::fixed(double value, int decimals) {
   if (!std::isfinite(value)) return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
 
   char shortest[400];
@@ -47,14 +31,14 @@ inline std::string NumberText::fixed(double value, int decimals) {
   return digits;
 }
 
-inline std::string NumberText::grouped(double value) {
+std::string NumberText::grouped(double value) {
   std::string text = fixed(value, 0);
   const int first = text.starts_with('-');
   for (int at = int(text.size()) - 3; at > first; at -= 3) text.insert(size_t(at), 1, ',');
   return text;
 }
 
-inline std::string NumberText::fmt(double amount) {
+std::string NumberText::fmt(double amount) {
   const double size = std::abs(amount);
   if (size >= 1e6) return fixed(amount / 1e6, 1) + "M";
   if (size >= 1e4) return fixed(amount / 1e3, 0) + "k";
@@ -62,21 +46,16 @@ inline std::string NumberText::fmt(double amount) {
   return fixed(amount, size >= 10 ? 0 : 1);
 }
 
-inline std::string NumberText::fmt1(double amount) {
+std::string NumberText::fmt1(double amount) {
   return amount >= 10 ? fixed(halfUp(amount), 0) : fixed(amount, 1);
 }
 
-inline std::string NumberText::fmtRate(double perDay) {
+std::string NumberText::fmtRate(double perDay) {
   std::string rate = fmt(perDay);
   if (perDay >= 0) rate.insert(0, 1, '+');
   return rate;
 }
 
-inline std::string NumberText::fmtPop(double millions) {
+std::string NumberText::fmtPop(double millions) {
   return millions >= 1000 ? fixed(millions / 1000, 2) + "B" : fixed(millions, 0) + "M";
-}
-
-inline double NumberText::halfUp(double value) {
-  const double floor = std::floor(value);
-  return value - floor >= 0.5 ? floor + 1 : floor;
 }

@@ -1,26 +1,27 @@
 // Generation of surfaces and the land-or-sea rule over them. Building sites and cities are placed by it on
 // every machine, so the order of draws and each rounding are fixed. Draws stand in braces, which C++
 // evaluates from left to right.
+#include "world/surface.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <span>
 
-#include "world/bodies/body_renderer.h"
+#include "world/bodies/body.h"
 #include "world/random.h"
 
 namespace {
 
-using Look = BodyLook;
+using Color::withAlpha;
 
 constexpr int DESERT_DUNES = 14, BIO_PATCHES = 26;
 constexpr Argb ISLAND_GREEN = 0xFF4F8A3E, ISLAND_SAND = 0xFFC8B07A;
 constexpr std::array<Argb, 6> TERRAN_LAND{0xFF3E7D3A, 0xFF4F8A3E, 0xFF6E8A45,
                                           0xFF8A7048, 0xFFB59A62, 0xFF2F6A34};
 
-Argb withAlpha(Argb rgb, int alpha) { return Argb(alpha) << 24 | (rgb & 0xFFFFFF); }
-Argb light(Argb color, int alpha) { return withAlpha(BodyRenderer::lighten(color), alpha); }
-Argb dark(Argb color, float k, int alpha) { return withAlpha(BodyRenderer::darkenTo(color, k), alpha); }
+Argb light(Argb color, int alpha) { return withAlpha(Color::lighten(color), alpha); }
+Argb dark(Argb color, float k, int alpha) { return withAlpha(Color::darkenTo(color, k), alpha); }
 
 template <typename Channel>
 Argb perChannel(Channel&& f) {
@@ -46,8 +47,8 @@ float hash(int i, int k) {
 }
 
 // The land-mass outlines depend on the look alone, so they are worked out once.
-Look::Mass massOf(int index, float lon, float lat, float size, float aspect) {
-  Look::Mass mass;
+Surface::Mass massOf(int index, float lon, float lat, float size, float aspect) {
+  Surface::Mass mass;
   mass[0] = {lon, lat, size * 0.82f, (size * aspect) * 0.82f};
   const float cl = std::max(float(std::cos(double(lat))), 0.2f);
   for (int k = 1; k <= 5; ++k) {
@@ -63,7 +64,7 @@ Look::Mass massOf(int index, float lon, float lat, float size, float aspect) {
 
 struct Maker {
   const Body& body;
-  Look& look;
+  Surface& look;
   Random rng;
   Argb bc = body.color;
 
@@ -72,8 +73,8 @@ struct Maker {
   float F(float lo, float hi) { return std::fma(u(), hi - lo, lo); }
   int N(int n) { return rng.nextInt(n); }
   bool B() { return rng.nextBoolean(); }
-  void feature(const Look::Feature& f) { look.features.push_back(f); }
-  void cloud(const Look::Feature& f) { look.clouds.push_back(f); }
+  void feature(const Surface::Feature& f) { look.features.push_back(f); }
+  void cloud(const Surface::Feature& f) { look.clouds.push_back(f); }
   void rocky() {
     for (int n = N(5) + 5; n > 0; --n)
       feature({L(), F(-1.1f, 1.1f), F(0.18f, 0.42f), F(0.6f, 1), dark(bc, 0.7f, 0x60)});
@@ -128,7 +129,7 @@ struct Maker {
                  TERRAN_LAND[size_t(N(6))]});
       }
       for (int j = 0; j < 5; ++j) {
-        feature({lon + F(-0.3f, 0.3f), lat + F(-0.2f, 0.2f), 0.018f, 1, 0xFFFFD890, Look::CITY_LIGHT});
+        feature({lon + F(-0.3f, 0.3f), lat + F(-0.2f, 0.2f), 0.018f, 1, 0xFFFFD890, Surface::CITY_LIGHT});
       }
     }
     feature({0, 1.45f, 0.45f, 1, 0xF0FFFFFF});
@@ -146,13 +147,13 @@ struct Maker {
 
   void lava() {
     look.atmosphere = 0xFF5A20;
-    look.baseColor = BodyRenderer::darkenTo(bc, 0.28f);
+    look.baseColor = Color::darkenTo(bc, 0.28f);
     for (int j = 0; j < 10; ++j) feature({L(), F(-1.2f, 1.2f), F(0.2f, 0.4f), F(0.5f, 1), 0x70100808});
     for (int j = 0; j < 9; ++j) {
-      feature({L(), F(-1.1f, 1.1f), F(0.2f, 0.5f), F(0.07f, 0.14f), 0xFFFF7A20, Look::GLOWING});
+      feature({L(), F(-1.1f, 1.1f), F(0.2f, 0.5f), F(0.07f, 0.14f), 0xFFFF7A20, Surface::GLOWING});
     }
     for (int j = 0; j < 16; ++j) {
-      feature({L(), F(-1.2f, 1.2f), F(0.03f, 0.08f), 1, B() ? 0xFFFFC040 : 0xFFFF6010, Look::GLOWING});
+      feature({L(), F(-1.2f, 1.2f), F(0.03f, 0.08f), 1, B() ? 0xFFFFC040 : 0xFFFF6010, Surface::GLOWING});
     }
   }
 
@@ -191,7 +192,7 @@ struct Maker {
         color = 0xA0B04A30;
       feature({lon, lat, size, 0.55f, color});
     }
-    look.atmosphere = icy ? 0x9FF0FF : BodyRenderer::lighten(bc) & 0xFFFFFF;
+    look.atmosphere = icy ? 0x9FF0FF : Color::lighten(bc) & 0xFFFFFF;
   }
 
   void bio() {
@@ -212,7 +213,7 @@ struct Maker {
                      : robotic ? 0.85f
                                : 0.64f;
     for (int j = 0; j < BIO_PATCHES; ++j) {
-      Look::Feature f{L(), F(-1.25f, 1.25f), F(lo, hi), F(0.5f, 1), PALETTE[v][N(5)]};
+      Surface::Feature f{L(), F(-1.25f, 1.25f), F(lo, hi), F(0.5f, 1), PALETTE[v][N(5)]};
       f.color = withAlpha(f.color, 0xD0 + N(48));
       feature(f);
     }
@@ -225,7 +226,8 @@ struct Maker {
     for (int j = 0; j < 14; ++j) {
       feature({L(), F(-1.1f, 1.1f), F(0.03f, 0.07f), 1, light(PALETTE[v][N(5)], 0x90)});
     }
-    for (int j = 0; j < 40; ++j) feature({L(), F(-1.2f, 1.2f), F(0.012f, 0.03f), 1, GLOW[v], Look::BIO_GLOW});
+    for (int j = 0; j < 40; ++j)
+      feature({L(), F(-1.2f, 1.2f), F(0.012f, 0.03f), 1, GLOW[v], Surface::BIO_GLOW});
     for (int j = 0; j < 18; ++j) {
       cloud({L(), F(-1.2f, 1.2f), F(0.08f, 0.22f), F(0.25f, 0.6f),
              withAlpha(v == 1 ? 0xE8D8FF : 0xE8FFF0, 0x70 + N(80))});
@@ -239,35 +241,35 @@ struct Maker {
   void caps() {
     Random caps(body.seed ^ 0x1CE);
     const int type = body.type;
-    if (type == 2 || type == 3 || (type == 10 && body.homeStyle != 2)) {
+    if (type == World::OCEAN || type == World::TERRAN || (type == World::BIO && body.homeStyle != 2)) {
       look.capColor = 0xE6EEF4F8;
       look.capLat = std::fma(caps.nextFloat(), 0.18f, 1.12f);
-    } else if (type <= 1 && caps.nextFloat() < 0.5f) {
+    } else if (type <= World::DESERT && caps.nextFloat() < 0.5f) {
       look.capColor = 0xB4F2EEE8;
       look.capLat = std::fma(caps.nextFloat(), 0.12f, 1.3f);
     }
   }
 };
 
-void markLand(Look& look, int type) {
+void markLand(Surface& look, int type) {
   auto& features = look.features;
-  look.lobed = type == 2 || type == 3 || type == 10;
+  look.lobed = World::isMild(type);
   look.wet = look.lobed;
   look.allLand = !look.wet;
-  look.defaultZone = type == 1 ? 1 : 2;
+  look.defaultZone = type == World::DESERT ? 1 : 2;
   for (size_t i = 0; i < features.size(); ++i) {
     auto& f = features[i];
-    const bool surface = f.kind == Look::SURFACE;
-    if (type == 1 && i < DESERT_DUNES) {
+    const bool surface = f.kind == Surface::SURFACE;
+    if (type == World::DESERT && i < DESERT_DUNES) {
       f.land = true;
       f.marked = i % 2 == 1;
-    } else if (type == 2) {
+    } else if (type == World::OCEAN) {
       f.land = surface && (f.color == ISLAND_GREEN || f.color == ISLAND_SAND);
       f.marked = f.land && f.color == ISLAND_SAND;
-    } else if (type == 3) {
+    } else if (type == World::TERRAN) {
       f.land = surface && std::find(TERRAN_LAND.begin(), TERRAN_LAND.end(), f.color) != TERRAN_LAND.end();
       f.marked = f.land && (f.color == TERRAN_LAND[3] || f.color == TERRAN_LAND[4]);
-    } else if (type == 10) {
+    } else if (type == World::BIO) {
       f.land = i < BIO_PATCHES ? surface : f.marked;
     }
   }
@@ -292,16 +294,16 @@ Argb climateColor(int i, float lat, float desertWeight) {
   return mix(ground, SAND, m);
 }
 
-void climate(Look& look, int type) {
+void climate(Surface& look, int type) {
   auto& features = look.features;
-  const auto recolour = [](Look::Feature& f, Argb rgb) { f.color = (f.color & 0xFF000000) | rgb; };
-  if (type == 2 || type == 3) {
+  const auto recolour = [](Surface::Feature& f, Argb rgb) { f.color = (f.color & 0xFF000000) | rgb; };
+  if (type == World::OCEAN || type == World::TERRAN) {
     for (size_t i = 0; i < features.size(); ++i) {
       auto& f = features[i];
-      if (f.land && !f.marked) recolour(f, climateColor(int(i), f.lat, type == 2 ? 0.35f : 1.0f));
+      if (f.land && !f.marked) recolour(f, climateColor(int(i), f.lat, type == World::OCEAN ? 0.35f : 1.0f));
     }
   }
-  if (type != 10) return;
+  if (type != World::BIO) return;
 
   // A living world keeps its own colours, brightest at the equator.
   const std::span patches(features.data(), std::min(features.size(), size_t(BIO_PATCHES)));
@@ -326,10 +328,10 @@ void climate(Look& look, int type) {
   }
 }
 
-void addMasses(Look& look) {
+void addMasses(Surface& look) {
   if (!look.lobed) return;
-  const auto add = [&look](Look::Feature& f, int index, float aspect) {
-    if (f.size <= 0.06f || f.kind != Look::SURFACE) return;
+  const auto add = [&look](Surface::Feature& f, int index, float aspect) {
+    if (f.size <= 0.06f || f.kind != Surface::SURFACE) return;
     f.mass = int16_t(look.masses.size());
     look.masses.push_back(massOf(index, f.lon, f.lat, f.size, aspect));
   };
@@ -345,7 +347,7 @@ struct Point {
 
   Point(float lon, float lat) : lon(lon), sinLat(std::sin(double(lat))), cosLat(std::cos(double(lat))) {}
 
-  bool inOval(const Look::Oval& o) const {
+  bool inOval(const Surface::Oval& o) const {
     const double sc = std::sin(double(o.lat)), cc = std::cos(double(o.lat));
     const double delta = double(lon - o.lon), cd = std::cos(delta);
     if (std::fma(sinLat, sc, cd * (cosLat * cc)) <= 0) return false;
@@ -357,30 +359,22 @@ struct Point {
 
 }  // namespace
 
-Argb BodyRenderer::lighten(Argb color) {
-  return (color & 0xFF000000) | perChannel([=](int s) { return std::min(channel(color, s), 185.0f) + 70; });
-}
-
-Argb BodyRenderer::darkenTo(Argb color, float k) {
-  return (color & 0xFF000000) | perChannel([=](int s) { return channel(color, s) * k; });
-}
-
-std::shared_ptr<Look> BodyRenderer::build(const Body& body) {
-  auto look = std::make_shared<Look>();
+std::shared_ptr<Surface> Surface::build(const Body& body) {
+  auto look = std::make_shared<Surface>();
   Maker make{body, *look, Random(body.seed)};
   look->baseColor = body.color;
   look->tilt = make.F(-22, 22);
   switch (body.type) {
-    case 0: make.rocky(); break;
-    case 1: make.desert(); break;
-    case 2: make.ocean(); break;
-    case 3: make.terran(); break;
-    case 4: make.ice(); break;
-    case 5: make.lava(); break;
-    case 6: make.toxic(); break;
-    case 7: make.giant(false); break;
-    case 8: make.giant(true); break;
-    case 10: make.bio(); break;
+    case World::ROCKY: make.rocky(); break;
+    case World::DESERT: make.desert(); break;
+    case World::OCEAN: make.ocean(); break;
+    case World::TERRAN: make.terran(); break;
+    case World::ICE: make.ice(); break;
+    case World::LAVA: make.lava(); break;
+    case World::TOXIC: make.toxic(); break;
+    case World::GAS_GIANT: make.giant(false); break;
+    case World::ICE_GIANT: make.giant(true); break;
+    case World::BIO: make.bio(); break;
     default: make.plain();
   }
   look->ringColor = light(body.color, 0x90);
@@ -391,13 +385,13 @@ std::shared_ptr<Look> BodyRenderer::build(const Body& body) {
   return look;
 }
 
-Look& BodyRenderer::look(Body& body) {
+Surface& Surface::of(Body& body) {
   if (!body.look) body.look = build(body);
   return *body.look;
 }
 
-int BodyRenderer::zoneAt(Body& body, float lon, float lat) {
-  const Look& l = look(body);
+int Surface::zoneAt(Body& body, float lon, float lat) {
+  const Surface& l = of(body);
   const Point point(lon, lat);
   for (size_t i = l.features.size(); i-- > 0;) {
     const auto& f = l.features[i];
@@ -406,15 +400,15 @@ int BodyRenderer::zoneAt(Body& body, float lon, float lat) {
     if (f.mass < 0) {
       inside = point.inOval({f.lon, f.lat, f.size, f.size * f.aspect});
     } else {
-      const Look::Mass& mass = l.masses[size_t(f.mass)];
+      const Surface::Mass& mass = l.masses[size_t(f.mass)];
       inside =
-          std::any_of(mass.begin(), mass.end(), [&point](const Look::Oval& o) { return point.inOval(o); });
+          std::any_of(mass.begin(), mass.end(), [&point](const Surface::Oval& o) { return point.inOval(o); });
     }
     if (inside) return f.marked ? 2 : 1;
   }
   return l.allLand ? l.defaultZone : 0;
 }
 
-bool BodyRenderer::isLand(Body& body, float lon, float lat) {
-  return look(body).allLand || zoneAt(body, lon, lat) != 0;
+bool Surface::isLand(Body& body, float lon, float lat) {
+  return of(body).allLand || zoneAt(body, lon, lat) != 0;
 }
