@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr size_t SLOTS = 16, MAX_RESPONSE = 8 << 20;
+constexpr size_t SLOTS = 16, MAX_RESPONSE = 4 << 20;
 constexpr long TIMEOUT_MS = 12'000, MAX_REDIRECTS = 16;
 
 struct Request {
@@ -42,7 +42,7 @@ class Transfer {
     set(CURLOPT_URL, request->url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_FOLLOWLOCATION, request->token.empty() && !request->body ? 1L : 0L);
     set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
     set(CURLOPT_TIMEOUT_MS, TIMEOUT_MS);
     set(CURLOPT_NOSIGNAL, 1L);
@@ -50,7 +50,6 @@ class Transfer {
 
     addHeader("Accept: application/json");
     addHeader("User-Agent: VantrelCiv-Apple");
-    // Curl keeps this one from other hosts that a redirect leads to.
     if (!request->token.empty()) addHeader("Authorization: Bearer " + request->token);
     if (request->body) {
       addHeader("Content-Type: application/json; charset=utf-8");
@@ -157,12 +156,25 @@ bool isPlain(std::string_view text) {
   return std::all_of(text.begin(), text.end(), [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-bool isUrl(const std::string& text) {
+// Nothing when the text is no URL.
+std::string partOfUrl(const std::string& text, CURLUPart which) {
   const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
-  return curl_url_set(url.get(), CURLUPART_URL, text.c_str(), 0) == CURLUE_OK;
+  char* part = nullptr;
+  if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(url.get(), which, &part, 0) != CURLUE_OK)
+    return {};
+  const std::unique_ptr<char, decltype(&curl_free)> owned(part, curl_free);
+  return part;
 }
 
 }  // namespace
+
+bool kx_http_private(std::string_view url) {
+  const std::string text(url), scheme = partOfUrl(text, CURLUPART_SCHEME);
+  if (scheme != "http") return scheme == "https";
+  const std::string host = partOfUrl(text, CURLUPART_HOST);
+  return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+}
 
 int kx_http_request(std::string_view method, std::string_view url, std::string_view token,
                     std::optional<std::string_view> body) {
@@ -173,7 +185,8 @@ int kx_http_request(std::string_view method, std::string_view url, std::string_v
   request->url = url;
   request->token = token;
   request->body = body;
-  if (isPlain(method) && isPlain(url) && isPlain(token) && isUrl(request->url)) {
+  const bool isUrl = !partOfUrl(request->url, CURLUPART_URL).empty();
+  if (isPlain(method) && isPlain(url) && isPlain(token) && isUrl && (token.empty() || kx_http_private(url))) {
     worker().start(request);
   } else {
     request->status = -1;

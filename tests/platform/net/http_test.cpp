@@ -130,7 +130,7 @@ TEST_F(Http, GivesEveryAnswerWhole) {
   const std::string list(200'000, 'x');
   const Server server([&](const std::string& request) {
     if (request.starts_with("GET /list")) return response("200 OK", list);
-    if (request.starts_with("GET /endless")) return response("200 OK", std::string((8 << 20) + 1, 'x'));
+    if (request.starts_with("GET /endless")) return response("200 OK", std::string((4 << 20) + 1, 'x'));
     return response("404 Not Found", "{\"error\":\"none\"}");
   });
   const int missing = kx_http_get(server.url("/")), large = kx_http_get(server.url("/list"));
@@ -166,13 +166,31 @@ TEST_F(Http, FollowsRedirectsWithinTheWeb) {
     return response("302 Found", "moved", "Location: " + request.substr(to + 4, end - to - 4) + "\r\n");
   });
   const auto follow = [&](const std::string& to) {
-    const int slot = kx_http_request("GET", server.url("/?to=" + to), "secret");
+    const int slot = kx_http_get(server.url("/?to=" + to));
     return finished(slot) == 200 ? kx_http_poll_body(slot) : "no answer";
   };
-  EXPECT_NE(follow("/there").find("Bearer secret"), std::string::npos);
-  const std::string elsewhere = follow(server.url("/there", "localhost"));
-  EXPECT_TRUE(elsewhere.starts_with("GET /there") && elsewhere.find("secret") == elsewhere.npos);
+  EXPECT_TRUE(follow("/there").starts_with("GET /there"));
+  EXPECT_TRUE(follow(server.url("/there", "localhost")).starts_with("GET /there"));
   EXPECT_EQ(follow("file:///etc/hostname"), "no answer");
+
+  // A token, or a body that may hold one, was meant for the first server alone.
+  EXPECT_EQ(finished(kx_http_request("GET", server.url("/?to=/there"), "secret")), 302);
+  EXPECT_EQ(finished(kx_http_post_json(server.url("/?to=/there"), "{}")), 302);
+}
+
+TEST_F(Http, SendsTokensOnlyWhereNobodyReadsAlong) {
+  const std::pair<const char*, bool> urls[] = {
+      {"https://service.example/a", true},
+      {"http://localhost:80/a", true},
+      {"http://[::1]/a", true},
+      {"http://service.example/a", false},
+      {"http://127.0.0.1.service.example", false},
+      {"http://127.0.0.1@service.example", false},
+      {"ftp://127.0.0.1/a", false},
+      {"", false},
+  };
+  for (const auto& [url, safe] : urls) EXPECT_EQ(kx_http_private(url), safe) << url;
+  EXPECT_EQ(kx_http_poll_status(kx_http_request("GET", "http://service.example/", "secret")), -1);
 }
 
 TEST_F(Http, RefusesWhatIsNoRequest) {
