@@ -13,7 +13,7 @@ namespace {
 constexpr double PRECISE = 2.2 * 700000;  // pairs a frame
 constexpr double FULL_SPEED = 16 * 0.16;
 
-SceneHooks quiet;
+NoHooks quiet;
 
 // Worlds all around a star, far enough apart to stay.
 void fill(Scene& scene, int count) {

@@ -1,5 +1,5 @@
-// What the root view calls upward: the civilization's view and a multiplayer session. Each default does
-// nothing, so the sandbox is whole without them.
+// What the root view calls upward: the civilization's view. Each default does nothing, so the sandbox is
+// whole without it.
 #pragma once
 
 #include <string>
@@ -37,10 +37,18 @@ class CivLayer {
   virtual void syncCrafts() {}
   virtual bool hasCraftIn(int /*system*/) const { return false; }
   virtual bool steers(const Body&) const { return false; }
-  virtual void craftLost(Body&, std::string_view /*reason*/) {}
+  virtual void craftLost(Body&, std::string_view /*reason*/) {}  // still alive, but given up
+  virtual void craftGone(const Body&) {}                         // it has crashed or was swallowed
   virtual bool inEncounter(int /*system*/) const { return false; }
   virtual bool travellerArrives(const Traveller&, Galaxy::StarSys&) { return true; }
   virtual void travellerPasses(const Traveller&, Galaxy::StarSys&) {}
+
+  // What physics has done to its worlds, and events that another player's game has rolled.
+  virtual void visitorImpact(Body& /*visitor*/, Body& /*into*/) {}
+  virtual void worldsCollide(Body& /*heavy*/, Body& /*light*/, double /*speed*/) {}
+  virtual void lifeWiped(Body&) {}
+  virtual void announced(const std::string&) {}
+  virtual void replay(std::string_view /*payload*/) {}
 
   // Between the layers of the system view, back to front.
   virtual void drawNebulaTint(Canvas&) {}
@@ -64,21 +72,4 @@ class CivLayer {
   virtual void buildMapCard() {}  // sets its place and registers its buttons
   virtual void drawMapCard(Canvas&) {}
   virtual void drawMapSheet(Canvas&) {}  // over everything else
-};
-
-class Session {
- public:
-  virtual ~Session() = default;
-  virtual bool live() const { return false; }  // hosting or joined, with a world loaded
-  virtual bool host() const { return true; }   // rolls events and owns the galaxy
-  virtual void poll() {}
-  virtual double frameScale() { return 1; }
-  virtual void paused() {}
-  virtual bool mayChangeTime() const { return true; }
-  virtual void timeChanged() {}
-  virtual bool partnerAims() const { return false; }
-  virtual void smoothBodies() {}
-  virtual void systemEntered() {}
-  virtual void systemStored() {}
-  virtual void leave() {}
 };

@@ -15,7 +15,6 @@ namespace {
 Host noHost;
 InputLayer noInput;
 CivLayer noCiv;
-Session noSession;
 
 }  // namespace
 
@@ -24,7 +23,6 @@ SimView::SimView(Context& context)
       host(&noHost),
       input(&noInput),
       civView(&noCiv),
-      session(&noSession),
       scene(*this, kx_time_now_ms()),
       renderer(density),
       scaleDetector(*this) {
@@ -49,10 +47,29 @@ void SimView::onSizeChanged(int w, int h) {
 void SimView::bodyGone(const Body& gone, const BodyPtr& heir) {
   if (selected.get() == &gone) selected = heir;
   if (tools.aimed.get() == &gone) cancelAim();
+  if (gone.craftKind && game.civ) civView->craftGone(gone);
 }
 
 void SimView::bodyStruck(const Body& body) {
   if (tools.aimed.get() == &body) cancelAim();
+}
+
+bool SimView::railed(const Body& craft) const { return civActive() && civView->steers(craft); }
+
+void SimView::visitorImpact(Body& visitor, Body& into) { civView->visitorImpact(visitor, into); }
+
+void SimView::worldsCollide(Body& heavy, Body& light, double speed) {
+  civView->worldsCollide(heavy, light, speed);
+  session->markSysDirty();
+}
+
+void SimView::lifeWiped(Body& world) {
+  if (civActive()) civView->lifeWiped(world);
+}
+
+void SimView::announced(const std::string& text) {
+  if (civActive()) civView->announced(text);
+  if (session->ownsGalaxy()) session->share(text);
 }
 
 int SimView::tickSimulation() {
@@ -63,7 +80,7 @@ int SimView::tickSimulation() {
     ++playFrames;
   }
   lastTickMs = now;
-  session->poll();
+  SessionPtr(session)->poll();
   music.update(musicHere());
   input->tick();
   if (screen == NONE && now >= nextGuideScanMs) {
@@ -72,13 +89,13 @@ int SimView::tickSimulation() {
   }
 
   if (worldLoad) {
-    const auto load = worldLoad.get();
+    const auto load = worldLoad;  // a world that opens clears it
     if (!load->tick()) {
       if (load->failed()) {
         toast("Couldn't open " + (load->worldName.empty() ? "that galaxy" : load->worldName));
-        session->leave();
+        endSession();
       }
-      if (worldLoad.get() == load) worldLoad = nullptr;
+      if (worldLoad == load) worldLoad = nullptr;
     }
     if (worldLoad) return SCREEN_FRAME;
   }

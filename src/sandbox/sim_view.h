@@ -16,6 +16,7 @@
 #include "sandbox/saves/game.h"
 #include "sandbox/saves/save_slots.h"
 #include "sandbox/scene/scene.h"
+#include "sandbox/session.h"
 #include "sandbox/view_state.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
@@ -26,6 +27,7 @@
 #include "world/bodies/body_renderer.h"
 
 class TitleGalaxy;
+struct Snapshot;
 class WorldLoad;
 
 class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::Listener {
@@ -46,7 +48,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   Host* host;
   InputLayer* input;
   CivLayer* civView;
-  Session* session;
+  SessionPtr session = std::make_shared<NoSession>();  // may end itself in poll(): hold it meanwhile
 
   // ---- what it owns
   Scene scene;
@@ -62,7 +64,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   int presetIndex = -1;      // classic scene shown
   bool sceneEdited = false;  // the player changed the shown system
   std::shared_ptr<TextPrompt> prompt;
-  std::unique_ptr<WorldLoad> worldLoad;  // while a galaxy is built aside
+  std::shared_ptr<WorldLoad> worldLoad;  // while a galaxy is built aside
 
   MapState map;
   Screens pages;
@@ -133,6 +135,11 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // ---- games
   bool saveGame();  // false when the store can't be written; the player has been told
   bool openSlot(int id);
+  // Saves the open game and puts this one in its place, on show where it was left, or else at home. A joined
+  // world keeps the session that brought it; any other ends it. False, with nothing changed, when the open
+  // game can't be saved; the player has been told.
+  bool openWorld(Game&& next);
+  void endSession();
   void createGalaxy();
   void confirmUpgrade();  // of the save that waits for it
   void openSandbox();
@@ -202,7 +209,9 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // places
   void clearView();
   void showSystem(Galaxy::StarSys& sys);
-  bool restore(std::string_view snapshot);
+  void restore(Snapshot&& stored);
+  void cameBack(Galaxy::StarSys& sys);  // its stored bodies are on show
+  void followMiddle();
   void recogniseScene();  // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
@@ -373,9 +382,14 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, double risk, Argb color, float gx,
                           float gy, float ghost);
 
-  // what physics tells it
+  // what physics asks and tells
   void bodyGone(const Body& gone, const BodyPtr& heir) override;
   void bodyStruck(const Body& body) override;
+  bool railed(const Body& craft) const override;
+  void visitorImpact(Body& visitor, Body& into) override;
+  void worldsCollide(Body& heavy, Body& light, double speed) override;
+  void lifeWiped(Body& world) override;
+  void announced(const std::string& text) override;
 
   AmbientMusic music;
   std::unique_ptr<TitleGalaxy> titleGalaxy;

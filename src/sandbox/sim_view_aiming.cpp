@@ -247,7 +247,8 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
   Random& rng = scene.rng;
   const double x = tools.placeX, y = tools.placeY;
   if (tools.tool == 4) {
-    auto star = std::make_shared<Body>(newBodyName(rng), 0, true, x, y, vx, vy, tools.newStarMass);
+    auto star =
+        std::make_shared<Body>(newBodyName(rng), 0, true, x, y, vx, vy, tools.newStarMass, scene.newSeed());
     if (tools.starKind == 4) star->starState = Body::WHITE_DWARF;
     if (tools.starKind == 5) star->starState = Body::NEUTRON_STAR;
     star->updateRadius();
@@ -266,7 +267,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
   std::string name = newBodyName(rng);
   if (moon) name = (tools.placeParent ? tools.placeParent->name + " moon " : "moon ") + name;
   const Argb color = Body::planetColor(type, rng);
-  auto body = std::make_shared<Body>(name, color, false, x, y, vx, vy, currentNewMass());
+  auto body = std::make_shared<Body>(name, color, false, x, y, vx, vy, currentNewMass(), scene.newSeed());
   body->moon = moon;
   body->setType(type);
   if (!moon && World::isGiant(type)) body->ringed = rng.nextInt(3) == 0;

@@ -8,6 +8,7 @@
 #include "civ/rules/civ.h"
 #include "platform/platform.h"
 #include "sandbox/saves/galaxy_state.h"
+#include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/system_scene.h"
 #include "sandbox/sim_view.h"
 #include "store/text.h"
@@ -26,13 +27,6 @@ int64_t newSerial() {
   return ++last;
 }
 
-Game emptyGame() {
-  Game game;
-  game.serial = newSerial();
-  game.guide = std::make_shared<Guide>();
-  return game;
-}
-
 double orbitRate(const SharedPreferences& prefs, int slot) {
   const bool converted = Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ.backup", slot))) > 0;
   const double rate =
@@ -46,11 +40,10 @@ std::shared_ptr<Galaxy> buildGalaxy(const SaveSlot& slot) {
                                   slot.lanesAndHazard, version);
 }
 
-// Everything but the system on show. Throws with words for the player when a text holds what no world does.
+// Throws with words for the player when a text holds what no world does.
 Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   const auto text = [&](std::string_view prefix) { return prefs.getString(SaveSlots::key(prefix, slot.id)); };
   Game game;
-  game.serial = newSerial();
   game.slotId = slot.id;
   game.galaxy = buildGalaxy(slot);
   auto& systems = game.galaxy->systems;
@@ -80,6 +73,7 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   if (slot.system >= 0 && slot.system < int(systems.size()))
     game.currentSystem = &systems[size_t(slot.system)];
   game.orbitRate = orbitRate(prefs, slot.id);
+  game.shownAs = text("state");
   return game;
 }
 
@@ -92,7 +86,7 @@ void SimView::seedDice() {
 }
 
 bool SimView::saveGame() {
-  if (!game.galaxy || game.joinedWorld || !session->host()) return true;
+  if (!game.galaxy || game.joinedWorld) return true;
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   auto edit = prefs.edit();
   if (game.slotId < 0) game.slotId = SaveSlots::takeId(prefs, edit);
@@ -152,14 +146,54 @@ bool SimView::saveGame() {
   return written;
 }
 
+void SimView::endSession() { std::exchange(session, std::make_shared<NoSession>())->leave(); }
+
 void SimView::adopt(Game&& next) {
-  session->leave();
   game = std::move(next);
+  game.serial = newSerial();
+  if (!game.guide) game.guide = std::make_shared<Guide>();
+  worldLoad = nullptr;
   map = {};
   worm = {};
   galaxyOpen = menuOpen = helpOpen = pauseOpen = paused = false;
   screen = NONE;
   seedDice();
+}
+
+bool SimView::openWorld(Game&& next) {
+  auto left = parseSnapshot(std::exchange(next.shownAs, {}));
+  if (!saveGame()) return false;
+  if (!next.joinedWorld) endSession();
+  adopt(std::move(next));
+  speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
+  if (!game.galaxy) {
+    loadPreset(0);
+    return true;
+  }
+  Galaxy::StarSys* const sys = game.currentSystem;
+  if (!left) {
+    enterSystem(sys ? *sys : homeSystem(*game.galaxy));
+  } else {
+    restore(std::move(*left));
+    if (sys) {
+      cameBack(*sys);
+      sceneEdited = !sys->storedBodies.empty();
+    } else {
+      recogniseScene();
+      civView->systemLoaded();
+    }
+    followMiddle();
+  }
+  if (!civView->homeWorld().empty()) civView->showHome();
+  return true;
+}
+
+// What the camera followed when it was saved is still in the middle.
+void SimView::followMiddle() {
+  const BodyPtr middle = bodyAt(float(width) / 2, float(height) / 2);
+  if (!middle) return;
+  selected = middle;
+  camera.follow = true;
 }
 
 // The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
@@ -172,7 +206,7 @@ void SimView::slotDeleted() {
   }
   const int page = screen;
   clearView();
-  adopt(emptyGame());
+  adopt({});
   screen = page;
 }
 
@@ -189,28 +223,11 @@ bool SimView::openSlot(int id) {
       pages.upgradeSlot = id;  // the player confirms it first
       return false;
     }
-    Game next = readGame(prefs, slot);
-    if (!saveGame()) return false;
-    adopt(std::move(next));
+    if (id == game.slotId && !saveGame()) return false;  // what is read must be the latest
+    if (!openWorld(readGame(prefs, slot))) return false;
   } catch (const std::invalid_argument& e) {
     toast("Couldn't open " + slot.name + ": " + e.what());
     return false;
-  }
-
-  const std::string shown = prefs.getString(SaveSlots::key("state", id));
-  Galaxy::StarSys* const sys = game.currentSystem;
-  if (restore(shown)) {
-    if (sys) {
-      showSystem(*sys);
-      sceneEdited = !sys->storedBodies.empty();
-    } else {
-      recogniseScene();
-    }
-    civView->systemLoaded();
-  } else if (sys) {
-    enterSystem(*sys);
-  } else {
-    loadSystem(homeSystem(*game.galaxy));
   }
   auto edit = prefs.edit();
   edit.putInt("lastSlot", id);
@@ -221,8 +238,8 @@ bool SimView::openSlot(int id) {
 
 void SimView::createGalaxy() {
   if (newGalaxy.stale || !newGalaxy.preview) regenPreview();
-  if (!newGalaxy.preview || !saveGame()) return;
-  Game next = emptyGame();
+  if (!newGalaxy.preview) return;
+  Game next;
   next.galaxy = std::exchange(newGalaxy.preview, nullptr);
   Galaxy::StarSys& home = homeSystem(*next.galaxy);
   if (newGalaxy.creative) {
@@ -235,10 +252,8 @@ void SimView::createGalaxy() {
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
     next.civ->seen.insert(home.index);
   }
-  adopt(std::move(next));
-  speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
-  loadSystem(home);
-  if (game.civ) civView->showHome();
+  next.currentSystem = &home;
+  if (!openWorld(std::move(next))) return;
   saveGame();
   toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
                  : "Creative galaxy: every tool is yours, no civilization. Saved separately");
@@ -269,10 +284,7 @@ void SimView::confirmUpgrade() {
 
 // The classic scenes, without a galaxy. They aren't saved.
 void SimView::openSandbox() {
-  if (!saveGame()) return;
-  adopt(emptyGame());
-  speedIndex = PLAIN_SPEED;
-  loadPreset(0);
+  if (!openWorld({})) return;
   toast("Sandbox: everything goes. Tap Galaxy to create a galaxy.");
 }
 

@@ -43,7 +43,7 @@ void ConsoleMain::step() {
     view.onDraw(canvas);
     osk.draw(canvas, view.width, view.height, view.density);
   } else {
-    view.session->poll();
+    SessionPtr(view.session)->poll();
   }
   // Not before the end of the step, or the key that opened a prompt would type into it.
   kx_input_text_mode(view.prompt != nullptr);
@@ -88,7 +88,7 @@ void ConsoleMain::shutdown() {
   } catch (const std::exception& e) {
     Log::w("Vantrel", "The game could not be saved", e.what());
   }
-  view.session->leave();
+  view.endSession();
 }
 
 bool ConsoleMain::openUrl(std::string_view url) { return kx_open_url(url); }

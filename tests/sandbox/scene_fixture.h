@@ -13,7 +13,7 @@
 
 constexpr double BALANCED = 700000;  // pairs a frame
 
-class SceneTest : public testing::Test, public SceneHooks {
+class SceneTest : public testing::Test, public NoHooks {
  protected:
   Scene scene{*this, 1};
   std::vector<std::string> toasts;

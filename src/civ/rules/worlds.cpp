@@ -142,10 +142,9 @@ CivRules::Zones Worlds::zones(int sys, const std::string& name, int type, double
       std::to_string(seedOf(sys)) + ":" + name + ":" + std::to_string(type) + ":" + std::to_string(style);
   const auto [at, isNew] = sampled.try_emplace(key);
   if (isNew) {
-    Body b(name, 0, false, 0, 0, 0, 0, mass);
+    Body b(name, 0, false, 0, 0, 0, 0, mass, seedOf(sys));
     b.setType(type);
     b.clearEvent();
-    b.seed = Body::worldSeed(seedOf(sys), name);
     if (homeWorld) b.homeStyle = style;
     at->second = sampledZones(b);
   }

@@ -91,6 +91,7 @@ void CivView::prepare() {
     ascensionSeen = c.gateDone;
     pages->open = Pages::NONE;
     picker->close();
+    drops->pods.clear();
   }
   worlds->home = {c.homeSys, c.homeWorld, c.species};
   c.worlds = worlds.get();
@@ -100,6 +101,7 @@ void CivView::prepare() {
 
 void CivView::rollDay() {
   starEvents->day();
+  if (!sim.session->decides()) return;
   Rivals::tick(civ(), 1);
   Logistics::day(civ(), 1);
 }
@@ -112,18 +114,23 @@ void CivView::tick(double frameStep) {
     daysSinceLook = 0;
     reach->refresh();
   }
-  if (!c.rivalsPlaced) Rivals::place(c);
+  const bool decides = sim.session->decides();  // a guest's civilization comes from its host
+  if (decides && !c.rivalsPlaced) Rivals::place(c);
   for (dayFraction += days; dayFraction >= 1; --dayFraction) rollDay();
   for (const Civ::CraftPtr& lost : std::exchange(c.lostCraft, {}))
     if (const BodyPtr body = lost->live.lock()) body->alive = false;
-  queued->tick();
-  merchants->tick(days);
+  if (decides) {
+    if (!sim.session->vsMode()) queued->tick();
+    merchants->tick(days);
+  } else {
+    sim.session->addLocalDays(days);
+  }
 
   constexpr double BATCH = 0.02;
   pendingDays += days;
   if (pendingDays <= BATCH) return;
   const double passed = std::exchange(pendingDays, 0);
-  c.tick(passed);
+  if (decides) c.tick(passed);
   flight->arriveLive();
   surveys->tick(passed);
 }
@@ -165,15 +172,20 @@ void CivView::systemLoaded() {
   if (!sim.game.civ || !sim.game.galaxy) return;
   prepare();
   worlds->renew();
+  sim.updateWormBody();  // craft may stay beside the mouth
   flight->systemLoaded();
   merchants->ships.systemLoaded();
 }
 
 // ---- craft
 
-void CivView::syncCrafts() { flight->syncCrafts(); }
+void CivView::syncCrafts() {
+  drops->landAll();  // in the game that has paid for them
+  flight->syncCrafts();
+}
 bool CivView::steers(const Body& body) const { return flight->railed(body); }
 void CivView::craftLost(Body& body, std::string_view reason) { flight->lost(body, reason); }
+void CivView::craftGone(const Body& body) { flight->gone(body); }
 bool CivView::hasCraftIn(int sys) const {
   return std::ranges::any_of(civ().craft, [sys](const Civ::CraftPtr& c) { return c->sys == sys; });
 }

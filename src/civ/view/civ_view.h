@@ -89,6 +89,7 @@ class CivView : public CivLayer, public AtlasHost {
   bool hasCraftIn(int sys) const override;
   bool steers(const Body& body) const override;
   void craftLost(Body& body, std::string_view reason) override;
+  void craftGone(const Body& body) override;
   void drawBehindBodies(Canvas& canvas) override;
   void reserveLabels() override;
   void drawWorld(Canvas& canvas) override;

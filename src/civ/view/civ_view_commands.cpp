@@ -216,6 +216,7 @@ void CivView::refuel(CraftRec& c) {
   if (own.res[Civ::VOLATILES] < fuel) return say("Need " + Civ::fmt(fuel) + " fuel");
   own.res[Civ::VOLATILES] -= fuel;
   c.dv += missing;
+  sim.session->craftChanged(c.name, false);
   say("Refuelled " + c.name + " · " + Civ::fmt(fuel) + " fuel");
 }
 

@@ -39,10 +39,9 @@ void putInOrbit(Body& b, const FlightState& centre, double mass, double r, doubl
 }
 
 BodyPtr makeWorld(Scene& scene, const Galaxy::StarSys& sys, const auto& record, bool moon) {
-  const auto body = std::make_shared<Body>(record.name, record.color, false, 0, 0, 0, 0, record.mass);
+  const auto body =
+      std::make_shared<Body>(record.name, record.color, false, 0, 0, 0, 0, record.mass, sys.seed);
   body->setType(record.type);
-  body->seed = Body::worldSeed(sys.seed, record.name);
-  body->spin = Body::spinOf(body->seed);
   body->moon = moon;
   body->updateRadius();
   body->clearEvent();

@@ -109,17 +109,22 @@ void SimView::loadSystem(Galaxy::StarSys& sys) {
     toast(titled(entry.name, entry.description));
   }
   civView->systemLoaded();
-  session->systemEntered();
+  session->systemEntered(sys.index);
+}
+
+void SimView::cameBack(Galaxy::StarSys& sys) {
+  showSystem(sys);
+  civView->systemLoaded();
+  session->systemEntered(sys.index);
 }
 
 void SimView::enterSystem(Galaxy::StarSys& sys) {
-  const int speed = speedIndex;
-  if (!sys.storedBodies.empty() && restore(sys.storedBodies)) {
+  if (auto stored = parseSnapshot(sys.storedBodies)) {
+    const int speed = speedIndex;
+    restore(std::move(*stored));
     speedIndex = speed;
-    showSystem(sys);
     toast("Back at " + sys.name + " · just as you left it");
-    civView->systemLoaded();
-    session->systemEntered();
+    cameBack(sys);
   } else {
     sys.storedBodies.clear();
     loadSystem(sys);
@@ -142,25 +147,22 @@ std::string SimView::snapshot() const {
   return snapshotText(s);
 }
 
-bool SimView::restore(std::string_view text) {
-  auto stored = parseSnapshot(text);
-  if (!stored) return false;
+void SimView::restore(Snapshot&& stored) {
   clearView();
-  scene.bodies = std::move(stored->bodies);
-  scene.time = stored->time;
-  camera.camX = stored->camX;
-  camera.camY = stored->camY;
-  camera.zoom = std::clamp(stored->zoom, 0.02, 300.0);
-  sceneName = std::move(stored->title);
+  scene.bodies = std::move(stored.bodies);
+  scene.time = stored.time;
+  camera.camX = stored.camX;
+  camera.camY = stored.camY;
+  camera.zoom = std::clamp(stored.zoom, 0.02, 300.0);
+  sceneName = std::move(stored.title);
   // By value: the table of speeds may be another one than when it was saved.
   const std::span<const double> table = game.civ ? std::span<const double>(CIV_SPEEDS) : SPEEDS;
-  if (stored->speed) {
-    const auto distance = [&stored](double speed) { return std::fabs(speed - *stored->speed); };
+  if (stored.speed) {
+    const auto distance = [&stored](double speed) { return std::fabs(speed - *stored.speed); };
     speedIndex = int(std::ranges::min_element(table, {}, distance) - table.begin());
   } else {
-    speedIndex = game.civ ? 3 : std::clamp(stored->speedIndex, 0, int(table.size()) - 1);
+    speedIndex = game.civ ? 3 : std::clamp(stored.speedIndex, 0, int(table.size()) - 1);
   }
-  return true;
 }
 
 void SimView::storeCurrentSystem() {
@@ -173,7 +175,7 @@ void SimView::storeCurrentSystem() {
   sys.storedBodies = snapshot();
   sys.summaryStar.clear();
   game.unsavedSystems.insert(sys.index);
-  session->systemStored();
+  session->systemStored(sys.index);
 }
 
 void SimView::forgetSystem(Galaxy::StarSys& sys) {
@@ -185,9 +187,10 @@ void SimView::forgetSystem(Galaxy::StarSys& sys) {
 
 std::vector<BodyPtr> SimView::systemBodies(Galaxy::StarSys& sys) {
   if (auto stored = parseSnapshot(sys.storedBodies)) return std::move(stored->bodies);
-  std::vector<BodyPtr> shown = std::exchange(scene.bodies, {});
-  populateSystem(scene, sys);
-  return std::exchange(scene.bodies, std::move(shown));
+  NoHooks quiet;
+  Scene aside(quiet);
+  populateSystem(aside, sys);
+  return std::move(aside.bodies);
 }
 
 Galaxy::StarSys& homeSystem(Galaxy& galaxy) {

@@ -43,20 +43,20 @@ void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
   const double edge = sysRadius(sys);
   for (size_t i = scene.bodies.size(); i-- > 0;) {
     const BodyPtr body = scene.bodies[i];
-    if (body == anchor || body->fallInto || !body->alive || civView->steers(*body)) continue;
+    if (body == anchor || body->fallInto || !body->alive || railed(*body)) continue;
     const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
     const double vx = body->vx - anchor->vx, vy = body->vy - anchor->vy;
     const bool unbound = (vx * vx + vy * vy) * 0.5 > (anchor->mass + body->mass) / d;
     if (!unbound && d < 3 * edge) continue;
     if (body->craftKind) {
-      if (!railed(*body)) {
+      if (session->flies(sys.index)) {
         civView->craftLost(*body, "drifted out of the system and was lost");
         scene.removeBody(i);
       }
       continue;
     }
-    if (!session->host()) continue;
+    if (!session->ownsGalaxy()) continue;
     setOut(sys, *body);
     scene.removeBody(i);
     sceneEdited = true;
@@ -123,7 +123,7 @@ void SimView::galaxyTick(double dt) {
     if (const BodyPtr anchor = scene.anchorBody()) {
       moveShownStar(*sys, *anchor);
       letEscape(*sys, anchor);
-      if (session->host()) {
+      if (session->ownsGalaxy()) {
         if (Galaxy::StarSys* other = rammedBy(*sys)) mergeSystem(*sys, *other);
       }
     }
@@ -134,7 +134,8 @@ void SimView::galaxyTick(double dt) {
     Traveller& t = game.travellers[i];
     t.x += t.vx * dt;
     t.y += t.vy * dt;
-    if (session->host() && ended(t, edge)) game.travellers.erase(game.travellers.begin() + ptrdiff_t(i));
+    if (session->ownsGalaxy() && ended(t, edge))
+      game.travellers.erase(game.travellers.begin() + ptrdiff_t(i));
   }
 }
 

@@ -16,9 +16,10 @@ struct Civ;
 class Guide;
 
 struct Game {
-  int64_t serial = 0;
+  int64_t serial = 0;  // given when it opens
   std::shared_ptr<Galaxy> galaxy;
   Galaxy::StarSys* currentSystem = nullptr;      // shown; null for a classic scene
+  std::string shownAs;                           // until it is open: the snapshot of what it showed
   std::shared_ptr<Galaxy::StarSys> sceneSystem;  // record of a classic scene that has one
   std::shared_ptr<Guide> guide;
   std::shared_ptr<Civ> civ;
@@ -31,7 +32,7 @@ struct Game {
   StarReach stars;
   std::set<int> unsavedSystems;  // stored or forgotten since the last save
   double orbitRate = 0.02;       // 0.02 Standard, 0.2 Legacy
-  bool joinedWorld = false;      // came from a host and is never saved here
+  bool joinedWorld = false;      // belongs to a host and is never saved here
   bool lifeOnly = false;
 
   void markAllUnsaved() {

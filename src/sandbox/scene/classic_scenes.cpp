@@ -56,15 +56,15 @@ struct BinaryWorld {
 };
 
 BodyPtr addStar(Scene& scene, const char* name, double x, double vy, double mass) {
-  return scene.bodies.emplace_back(std::make_shared<Body>(name, 0, true, x, 0, 0, vy, mass));
+  return scene.bodies.emplace_back(std::make_shared<Body>(name, 0, true, x, 0, 0, vy, mass, scene.newSeed()));
 }
 
 // On a circle about the origin, without regard to softening.
 BodyPtr addWorld(Scene& scene, const char* name, Argb color, double r, double angle, double speed,
                  double mass) {
   const double c = std::cos(angle), s = std::sin(angle);
-  return scene.bodies.emplace_back(
-      std::make_shared<Body>(name, color, false, r * c, r * s, -(speed * s), speed * c, mass));
+  return scene.bodies.emplace_back(std::make_shared<Body>(name, color, false, r * c, r * s, -(speed * s),
+                                                          speed * c, mass, scene.newSeed()));
 }
 
 double drawAngle(Random& rng) { return rng.nextDouble() * std::numbers::pi * 2; }
@@ -73,8 +73,9 @@ void buildSolarSystem(Scene& scene) {
   const BodyPtr sun = addStar(scene, "Sun", 0, 0, 20000);
   BodyPtr planet;
   for (const Planet& w : SOLAR_SYSTEM) {
-    const BodyPtr body = w.moon ? scene.moon(planet, w.name, w.color, w.retrograde, w.distance, w.mass)
-                                : scene.orbiter(sun, w.name, w.color, w.retrograde, w.distance, w.mass);
+    const BodyPtr body =
+        w.moon ? scene.moon(planet, w.name, w.color, w.retrograde, w.distance, w.mass, scene.rng)
+               : scene.orbiter(sun, w.name, w.color, w.retrograde, w.distance, w.mass, scene.rng);
     body->setType(w.type);
     body->ringed = w.ringed;
     if (!w.moon) planet = body;
@@ -104,7 +105,8 @@ void buildBinary(Scene& scene) {
     world->setType(w.type);
     world->ringed = w.ringed;
     for (const BinaryMoon& m : w.moons) {
-      scene.moon(world, w.name + std::string(m.suffix), m.color, false, m.distance, m.mass)->setType(m.type);
+      scene.moon(world, w.name + std::string(m.suffix), m.color, false, m.distance, m.mass, scene.rng)
+          ->setType(m.type);
     }
   }
 }

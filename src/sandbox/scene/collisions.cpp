@@ -39,8 +39,10 @@ bool closingIn(const Body& a, const Body& b) {
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
 
 // It belongs to the burst that its parent is marked with.
-BodyPtr fragment(std::string name, Argb color, double mass, Vec2d at, Vec2d velocity, Body& parent) {
-  auto f = std::make_shared<Body>(std::move(name), color, false, at.x, at.y, velocity.x, velocity.y, mass);
+BodyPtr fragment(std::string name, Argb color, double mass, Vec2d at, Vec2d velocity, Body& parent,
+                 int64_t seed) {
+  auto f =
+      std::make_shared<Body>(std::move(name), color, false, at.x, at.y, velocity.x, velocity.y, mass, seed);
   f->small = true;
   f->spawnGroup = parent.spawnGroup;
   Materials::inherit(*f, parent);
@@ -95,7 +97,6 @@ void Scene::handleCollisions() {
 void Scene::crash(Body& craft, Body& into) {
   addFx(0xFFFFA040, true, craft.x, craft.y, std::max(0.6 * into.radius, 0.6), 0.5f);
   hooks.toast(craft.name + " crashed into " + into.name);
-  hooks.craftCrashed(craft, into);
   remove(craft);
 }
 
@@ -206,7 +207,7 @@ std::vector<BodyPtr> Scene::throwDebris(const Impact& hit, int count, double mas
     const Argb color = vary(colors[rng.nextBoolean()]);
     const Vec2d v = way * (escape * (0.6 + 1.1 * rng.nextDouble()));
     const Vec2d at = placeOf(p) + way * (1.5 * fragmentRadius(m) + p.radius + 0.5);
-    fragments.push_back(fragment("Debris", color, m, at, v, p));
+    fragments.push_back(fragment("Debris", color, m, at, v, p, newSeed()));
     all.add(m, v);
   }
   // Most of what they have in common is taken out again.
@@ -242,7 +243,7 @@ void Scene::hitAndRun(const Impact& hit) {
     const double speed = (0.1 + 0.25 * rng.nextDouble()) * hit.speed;
     const Vec2d way = unit(n * lift + t * sense, n), v = velocityOf(s) + way * speed;
     pendingBodies.push_back(
-        fragment("Debris", color, m, at + way * ((i + 2) * fragmentRadius(m) + 0.3), v, s));
+        fragment("Debris", color, m, at + way * ((i + 2) * fragmentRadius(m) + 0.3), v, s, newSeed()));
     debris.add(m, v);
   }
   const double dust = stripped - debris.mass;
@@ -282,8 +283,8 @@ void Scene::tearApart(Body& victim, const Body& by) {
     const double along = 2.0 * i / (count - 1) - 1;  // -1 to 1
     const Vec2d offset = (u * 1.2 + out * 0.8) * (1.6 * along * victim.radius);
     const Vec2d drift = (u * 0.7 + out * 0.3) * (0.12 * along * std::max(speed, 0.5));
-    pendingBodies.push_back(
-        fragment("Shard", vary(victim.color), 0.9 * victim.mass / count, at + offset, v + drift, victim));
+    pendingBodies.push_back(fragment("Shard", vary(victim.color), 0.9 * victim.mass / count, at + offset,
+                                     v + drift, victim, newSeed()));
   }
   remove(victim);
   for (const Vec2d way : {u, u * -1}) {

@@ -37,7 +37,8 @@ void Scene::detonate(const BodyPtr& body) {
     const double angle = rng.nextDouble() * std::numbers::pi * 2;
     const double k = rng.nextDouble() * 1.3 + 0.9;
     const double c = std::cos(angle), s = std::sin(angle);
-    auto f = std::make_shared<Body>("Debris", vary(b.color), false, 0, 0, 0, 0, 0.8 * b.mass * w / total);
+    auto f = std::make_shared<Body>("Debris", vary(b.color), false, 0, 0, 0, 0, 0.8 * b.mass * w / total,
+                                    newSeed());
     f->setType(b.type == World::LAVA ? World::LAVA : World::ROCKY);
     const double distance = b.radius + f->radius + 0.3;
     f->x = b.x + c * distance;
@@ -112,7 +113,7 @@ void Scene::spawnComets(double x, double y, double vx, double vy, double spread)
     const double mass = rng.nextDouble() * 0.03 + 0.02;
     auto comet =
         std::make_shared<Body>(name, Body::hsv(205, 0.1f, 0.85f), false, x + spread * gx, y + spread * gy,
-                               vx * f + 0.02 * speed * gvx, vy * f + 0.02 * speed * gvy, mass);
+                               vx * f + 0.02 * speed * gvx, vy * f + 0.02 * speed * gvy, mass, newSeed());
     comet->setType(World::COMET);
     comet->small = true;
     bodies.push_back(std::move(comet));

@@ -85,7 +85,7 @@ void Scene::gatherMoon(const MoonDisc& disc) {
   host->mass -= disc.mass;
   host->updateRadius();
   const BodyPtr moon =
-      orbiter(host, name, 0, disc.spin < 0, std::max(disc.radius, 2.6 * host->radius), disc.mass);
+      orbiter(host, name, 0, disc.spin < 0, std::max(disc.radius, 2.6 * host->radius), disc.mass, rng);
   moon->moon = true;
   moon->setType(World::ROCKY);
   moon->clearEvent();

@@ -41,6 +41,7 @@ void Scene::clearScene() {
   well = {};
   windStar = nullptr;
   time = 0;
+  born = 0;
 }
 
 BodyPtr Scene::heaviest() const {
@@ -84,19 +85,19 @@ Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, d
 
 // Generated systems rely on how this rounds.
 BodyPtr Scene::orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
-                       double mass) {
+                       double mass, Random& dice) {
   const Body& h = *host;
-  const double phase = rng.nextDouble() * std::numbers::pi * 2;
+  const double phase = dice.nextDouble() * std::numbers::pi * 2;
   const double speed = circularSpeed(h.mass + mass, distance) * (retrograde ? -1 : 1);
   const double c = std::cos(phase), s = std::sin(phase);
   return bodies.emplace_back(std::make_shared<Body>(std::move(name), color, false, std::fma(c, distance, h.x),
                                                     std::fma(s, distance, h.y), std::fma(-s, speed, h.vx),
-                                                    std::fma(c, speed, h.vy), mass));
+                                                    std::fma(c, speed, h.vy), mass, newSeed()));
 }
 
 BodyPtr Scene::moon(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
-                    double mass) {
-  BodyPtr body = orbiter(host, std::move(name), color, retrograde, distance, mass);
+                    double mass, Random& dice) {
+  BodyPtr body = orbiter(host, std::move(name), color, retrograde, distance, mass, dice);
   body->moon = true;
   body->updateRadius();
   return body;

@@ -16,22 +16,36 @@
 #include "world/bodies/body.h"
 #include "world/random.h"
 
-// What physics needs from outside, with defaults for a scene on its own.
+// What physics needs from outside.
 class SceneHooks {
  public:
   virtual ~SceneHooks() = default;
-  virtual void toast(std::string) {}
+  virtual void toast(std::string text) = 0;
   // The body has left the scene; the heir, if any, takes over its selection. An aim on it ends.
-  virtual void bodyGone(const Body&, const BodyPtr& /*heir*/) {}
-  virtual void bodyStruck(const Body&) {}  // it lives on, but an aim on it ends
+  virtual void bodyGone(const Body& body, const BodyPtr& heir) = 0;
+  virtual void bodyStruck(const Body& body) = 0;  // it lives on, but an aim on it ends
   // A civilization plays here: blasts last longer and reach its worlds.
-  virtual bool civActive() const { return false; }
-  virtual bool railed(const Body&) const { return false; }  // a craft on rails crashes into nothing
-  virtual void craftCrashed(Body&, Body& /*into*/) {}
-  virtual void visitorImpact(Body&, Body& /*other*/) {}
-  virtual void worldsCollide(Body&, Body&, double /*speed*/) {}
-  virtual void lifeWiped(Body&) {}               // a lethal ring has passed a living world
-  virtual void announced(const std::string&) {}  // a body's change, for those who play along
+  virtual bool civActive() const = 0;
+  // The craft is held on its way by something else than gravity, and passes through bodies and black holes.
+  virtual bool railed(const Body& craft) const = 0;
+  virtual void visitorImpact(Body& visitor, Body& into) = 0;
+  virtual void worldsCollide(Body& heavy, Body& light, double speed) = 0;
+  virtual void lifeWiped(Body& world) = 0;              // a lethal ring has passed a living world
+  virtual void announced(const std::string& text) = 0;  // a body's change, for those who play along
+};
+
+// For a scene on its own.
+class NoHooks : public SceneHooks {
+ public:
+  void toast(std::string) override {}
+  void bodyGone(const Body&, const BodyPtr&) override {}
+  void bodyStruck(const Body&) override {}
+  bool civActive() const override { return false; }
+  bool railed(const Body&) const override { return false; }
+  void visitorImpact(Body&, Body&) override {}
+  void worldsCollide(Body&, Body&, double) override {}
+  void lifeWiped(Body&) override {}
+  void announced(const std::string&) override {}
 };
 
 struct Fx {
@@ -164,10 +178,12 @@ class Scene {
   BodyPtr removeBody(size_t index);  // at once
   bool prune();                      // drops the dead and lets the newborn in; false when there were none
   void clearScene();
+  // On a circle about its host, at a place that the dice choose.
   BodyPtr orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
-                  double mass);
+                  double mass, Random& dice);
   BodyPtr moon(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
-               double mass);
+               double mass, Random& dice);
+  int64_t newSeed() { return ++born; }  // for the next body made here, so that each looks different
   void zeroMomentum();
   static double circularSpeed(double centralMass, double distance);
   static double windAccel(const Body& star, double mass, double distance2);
@@ -228,4 +244,5 @@ class Scene {
 
   PairSweep sweep;
   std::vector<BodyPtr> holes;
+  int64_t born = 0;  // since the scene was last empty
 };

@@ -55,11 +55,12 @@ struct ExtrasBuilder {
   Random& own;
   const std::string_view homeWorld;
   const double stars = sys.totalMass();
+  Random colors{sys.seed};
 
   double draw(double span, double base) { return std::fma(own.nextDouble(), span, base); }
   double drawAngle() { return own.nextDouble() * std::numbers::pi * 2; }
   Argb drawDustColor() { return own.nextInt(2) ? RED_DUST : GOLD_DUST; }
-  Argb colorOf(int type) { return Body::planetColor(type, scene.rng); }
+  Argb colorOf(int type) { return Body::planetColor(type, colors); }
 
   void place(const Kind& kind, int type, Argb color, double mass, double r, double angle, double speed) {
     const double c = std::cos(angle), s = std::sin(angle);
@@ -72,8 +73,8 @@ struct ExtrasBuilder {
         std::fma(c, speed, host.vy));
   }
   void add(const Kind& kind, int type, Argb color, double mass, double x, double y, double vx, double vy) {
-    Body& body =
-        *scene.bodies.emplace_back(std::make_shared<Body>(kind.name, color, false, x, y, vx, vy, mass));
+    Body& body = *scene.bodies.emplace_back(
+        std::make_shared<Body>(kind.name, color, false, x, y, vx, vy, mass, scene.newSeed()));
     body.small = kind.small;
     body.mutualCollide = kind.mutualCollide;
     body.density = kind.density;

@@ -9,13 +9,13 @@
 
 namespace {
 
-constexpr int64_t SYSTEM_STREAM = 0xF4914F6CDD1D;
+constexpr int64_t SYSTEM_STREAM = 0xF4914F6CDD1D, ORBITER_STREAM = 0x5EED;
 constexpr int MAGNETAR_HAZARD = 0, HYBRID_MAGNETAR = 20;
 
 struct SystemBuilder {
   Scene& scene;
   const Galaxy::StarSys& sys;
-  Random own;
+  Random own, orbiters;  // what circles the stars, and what circles other bodies
   const double stars = sys.totalMass();
   std::vector<BodyPtr> companions;
 
@@ -69,7 +69,7 @@ struct SystemBuilder {
   BodyPtr addWorld(const Galaxy::Planet& planet) {
     const bool hosted = planet.host >= 0 && planet.host < int(companions.size());
     const BodyPtr world = hosted ? scene.orbiter(companions[size_t(planet.host)], planet.name, planet.color,
-                                                 false, planet.orbit, planet.mass)
+                                                 false, planet.orbit, planet.mass, orbiters)
                                  : circling(planet.name, planet.color, false, planet.orbit, planet.mass);
     world->setType(planet.type);
     world->ringed = planet.rings;
@@ -85,7 +85,8 @@ struct SystemBuilder {
     for (size_t i = 0; i < moons.size(); ++i) {
       const Galaxy::Moon& record = moons[i];
       if (std::isnan(distances[i])) continue;
-      const BodyPtr moon = scene.moon(world, record.name, record.color, false, distances[i], record.mass);
+      const BodyPtr moon =
+          scene.moon(world, record.name, record.color, false, distances[i], record.mass, orbiters);
       moon->setType(record.type);
       identify(*moon, record.name);
       if (const double least = 0.15 * world->radius; moon->radius < least && moon->mass > 0) {
@@ -120,7 +121,9 @@ struct SystemBuilder {
 }  // namespace
 
 BodyPtr populateSystem(Scene& scene, const Galaxy::StarSys& sys, std::string_view homeWorld) {
-  return SystemBuilder{scene, sys, Random(sys.seed ^ SYSTEM_STREAM), sys.totalMass(), {}}.build(homeWorld);
+  return SystemBuilder{
+      scene, sys, Random(sys.seed ^ SYSTEM_STREAM), Random(sys.seed ^ ORBITER_STREAM), sys.totalMass(), {}}
+      .build(homeWorld);
 }
 
 double sysRadius(const Galaxy::StarSys& sys) { return std::max(sys.outerOrbit() * 1.6, 900.0); }

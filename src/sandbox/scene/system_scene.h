@@ -7,7 +7,7 @@
 #include "world/galaxy/galaxy.h"
 
 // Adds the system's bodies to an empty scene and returns its living world, if any. Belts keep clear of the
-// named home world and of its moons. The same record and the same scene.rng give the same scene.
+// named home world and of its moons. The same record gives the same scene.
 BodyPtr populateSystem(Scene& scene, const Galaxy::StarSys& sys, std::string_view homeWorld = {});
 
 // Swarms of small bodies: what the extras text says, what some hand-made systems have, and the disk of a

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15, NAME_MIX = 0xBF58476D1CE4E5B9;
-uint64_t seedCounter = 0x5EED;
 
 uint64_t nameHash(std::string_view name) { return uint64_t(int64_t(utf16Hash(name))); }
 
@@ -83,11 +82,18 @@ const std::array<std::string_view, 11> Body::P_NAMES{
     "Rocky world", "Desert world", "Ocean world", "Terran world", "Ice world", "Lava world",
     "Toxic world", "Gas giant",    "Ice giant",   "Comet",        "Bio world"};
 
-Body::Body(std::string name, Argb color, bool isStar, double x, double y, double vx, double vy, double mass)
-    : name(std::move(name)), x(x), y(y), vx(vx), vy(vy), mass(mass), color(color), isStar(isStar) {
-  seedCounter += GOLDEN;
-  seed = int64_t(seedCounter ^ nameHash(this->name));
-  spin = spinOf(seed);
+Body::Body(std::string name, Argb color, bool isStar, double x, double y, double vx, double vy, double mass,
+           int64_t seed)
+    : name(std::move(name)),
+      x(x),
+      y(y),
+      vx(vx),
+      vy(vy),
+      mass(mass),
+      seed(worldSeed(seed, this->name)),
+      spin(spinOf(this->seed)),
+      color(color),
+      isStar(isStar) {
   updateRadius();
   clearEvent();
 }

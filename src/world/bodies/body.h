@@ -81,9 +81,9 @@ struct Body {
   std::unique_ptr<Trail> trail;
   std::weak_ptr<CraftRec> craft;
 
-  // Game thread only: each body takes the next seed of a shared counter. What must be reproducible overwrites
-  // seed afterwards, and spin with spinOf(seed).
-  Body(std::string name, Argb color, bool isStar, double x, double y, double vx, double vy, double mass);
+  // Bodies of one seed look different by their names; craft and other things without a surface need none.
+  Body(std::string name, Argb color, bool isStar, double x, double y, double vx, double vy, double mass,
+       int64_t seed = 0);
 
   double updateRadius();  // applies the rules of evolution, too
   Body& setType(int type);

@@ -363,10 +363,9 @@ std::string_view richLine(int bits) {
 }
 
 Body worldBody(int64_t systemSeed, const std::string& name, int type, bool moon, double mass) {
-  Body body(name, 0xFF888888, false, 0, 0, 0, 0, mass);
+  Body body(name, 0xFF888888, false, 0, 0, 0, 0, mass, systemSeed);
   body.setType(type);
   body.moon = moon;
-  body.seed = Body::worldSeed(systemSeed, name);
   return body;
 }
 

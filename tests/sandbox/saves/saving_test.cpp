@@ -19,7 +19,7 @@ TEST_F(GameTest, AGameContinuesWhereItWasLeft) {
     run.steps(20);
     Galaxy::StarSys& other = v.game.galaxy->systems[7];
     run.travel(other);
-    v.scene.orbiter(v.scene.anchorBody(), "Handmade", 0xFF336699, false, 200, 3);
+    v.scene.orbiter(v.scene.anchorBody(), "Handmade", 0xFF336699, false, 200, 3, v.scene.rng);
     v.sceneEdited = true;
     v.onUi(Cmd::FASTER);
     v.zoomAt(1.2, 700, 300);

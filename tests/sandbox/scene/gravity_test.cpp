@@ -74,7 +74,7 @@ TEST_F(GravityTest, EveryProcessorGetsTheSameBits) {
 
 TEST_F(GravityTest, CircularOrbitKeepsItsPeriodAndRadius) {
   const BodyPtr star = add("Star", true, 20000, 0);
-  const BodyPtr planet = scene.orbiter(star, "Planet", 0, false, 150, 6);
+  const BodyPtr planet = scene.orbiter(star, "Planet", 0, false, 150, 6, scene.rng);
   scene.zeroMomentum();
   const auto angle = [&] { return std::atan2(planet->y - star->y, planet->x - star->x); };
   double turned = 0, last = angle();

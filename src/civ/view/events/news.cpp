@@ -105,6 +105,7 @@ void News::frame() {
     view.say(message);
     sound(message);
     if (const Class grade = gradeOf(message); grade != PLAIN) pace(grade);
+    view.sim.session->share(message);
   }
 }
 

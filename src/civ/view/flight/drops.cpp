@@ -6,6 +6,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/pages/pages.h"
+#include "store/text.h"
 #include "ui/sfx.h"
 
 namespace {
@@ -14,6 +15,17 @@ constexpr float FLIGHT_FRAMES = 55;
 constexpr Argb GREEN = 0xFF8BE38B, AMBER = 0xFFFFC857;
 
 bool solid(const Body& b) { return Civ::solid(b.type) && !b.small; }
+
+// For the others in a shared game, who see it fall.
+std::string lineOf(const Pod& p) {
+  const auto name = [](std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\t' || c == '\n'; }, ' ');
+    return text;
+  };
+  return "pod\t" + std::to_string(p.sys) + '\t' + name(p.source->name) + '\t' + name(p.target->name) + '\t' +
+         std::to_string(p.payload) + '\t' + numberText(p.startX) + '\t' + numberText(p.startY);
+}
 
 }  // namespace
 
@@ -90,6 +102,7 @@ void Drops::start(const BodyPtr& craft, const BodyPtr& to, int payload) {
   pod.startX = craft->x;
   pod.startY = craft->y;
   pods.push_back(pod);
+  view.sim.session->podDropped(lineOf(pod));
   Sfx::play(Sfx::DROP);
   view.pages->open = Pages::NONE;
   view.say(std::string(Civ::PAYLOAD_NAMES[size_t(payload)]) + (pod.withPort ? " and spaceport" : "") +
@@ -154,6 +167,7 @@ void Drops::land(const Pod& pod) {
     view.sim.scene.addFx(pod.payload == Civ::SETTLEMENT_POD ? GREEN : AMBER, false, world.x, world.y,
                          2.5 * world.radius + 0.3, 0.7f);
   civ.checkGoals();
+  view.sim.session->stateChanged();
 }
 
 std::string Drops::arrayNote(int sys) const {

@@ -81,20 +81,6 @@ double Flight::hillOf(const Body& body) const {
   return at == spheres.end() ? 0 : at->radius;
 }
 
-double Flight::hillOf(size_t body, std::span<const double> xs, std::span<const double> ys,
-                      std::span<const double> masses) {
-  size_t primary = body;
-  double strongest = 0;
-  for (size_t j = 0; j < masses.size(); ++j) {
-    if (!(masses[j] > masses[body])) continue;
-    const double dx = xs[j] - xs[body], dy = ys[j] - ys[body], pull = masses[j] / (dx * dx + dy * dy + TINY);
-    if (pull > strongest) strongest = pull, primary = j;
-  }
-  if (primary == body) return WHOLE_SYSTEM;
-  return std::hypot(xs[primary] - xs[body], ys[primary] - ys[body]) *
-         Body::cbrt(masses[body] / (3 * masses[primary]));
-}
-
 // The smallest sphere that holds the place, of bodies heavier than a mass.
 static BodyPtr holder(const auto& spheres, double x, double y, double mass) {
   BodyPtr best;
@@ -133,10 +119,8 @@ void Flight::analyse(Orbit& orbit, const State& state) const {
 }
 
 void Flight::rail(Body& craft, Orbit& orbit) {
-  if (!orbit.host || orbit.host == view.sim.worm.body) {
-    orbit.onRails = false;
-    return;
-  }
+  orbit.rail.reset();
+  if (!orbit.host || orbit.host == view.sim.worm.body) return;
   const Body& host = *orbit.host;
   State s = State::of(craft) - State::of(host);
   orbit.elements(s, host.mass);
@@ -150,56 +134,36 @@ void Flight::rail(Body& craft, Orbit& orbit) {
     (State::of(host) + s).apply(craft);
     orbit.elements(s, host.mass);
   }
-  orbit.railHost = orbit.host;
-  orbit.railMu = host.mass;
-  orbit.railA = orbit.a;
-  orbit.railE = std::min(orbit.e, 0.95);
-  orbit.railSign = orbit.h >= 0 ? 1 : -1;
+  const double e = orbit.e = std::min(orbit.e, 0.95);
+  orbit.peri = orbit.a * (1 - e);
+  orbit.apo = orbit.a * (1 + e);
+  orbit.stable = true;
   const double direction = std::atan2(s.y, s.x);
-  const bool round = orbit.railE < 1e-6;
-  orbit.railOmega = round ? direction : orbit.omega;
-  const double half = round ? 0 : orbit.railSign * (direction - orbit.omega) * 0.5;
-  const double anomaly = 2 * std::atan2(std::sqrt(1 - orbit.railE) * std::sin(half),
-                                        std::sqrt(1 + orbit.railE) * std::cos(half));
-  orbit.railM0 = anomaly - orbit.railE * std::sin(anomaly);
-  orbit.railEpoch = view.sim.scene.time;
-  orbit.onRails = true;
+  if (e < 1e-6) orbit.omega = direction;
+  const double half = std::copysign(0.5, orbit.h) * (direction - orbit.omega);
+  const double anomaly = 2 * std::atan2(std::sqrt(1 - e) * std::sin(half), std::sqrt(1 + e) * std::cos(half));
+  orbit.rail = {anomaly - e * std::sin(anomaly), view.sim.scene.time, host.mass};
 }
 
-void Flight::propagate(Body& craft, Orbit& o) const {
-  const double e = o.railE, motion = std::sqrt(o.railMu / (o.railA * o.railA * o.railA));
-  const double mean = std::fmod(o.railM0 + motion * (view.sim.scene.time - o.railEpoch), CivView::TAU);
+void Flight::propagate(Body& craft, const Orbit& o) const {
+  const double e = o.e, motion = std::sqrt(o.rail->mass / (o.a * o.a * o.a));
+  const double mean =
+      std::fmod(o.rail->meanAnomaly + motion * (view.sim.scene.time - o.rail->epoch), CivView::TAU);
   double anomaly = e < 0.8 ? mean : CivView::TAU / 2;
   for (int i = 0; i < 12; ++i)
     anomaly -= (anomaly - e * std::sin(anomaly) - mean) / (1 - e * std::cos(anomaly));
   const double nu =
       2 * std::atan2(std::sqrt(1 + e) * std::sin(anomaly / 2), std::sqrt(1 - e) * std::cos(anomaly / 2));
-  const double r = o.railA * (1 - e * std::cos(anomaly));
-  const double speed = std::sqrt(o.railMu / (o.railA * (1 - e * e)));
-  const double x = r * std::cos(nu), y = o.railSign * r * std::sin(nu);
-  const double vx = -speed * std::sin(nu), vy = o.railSign * speed * (e + std::cos(nu));
-  const double c = std::cos(o.railOmega), s = std::sin(o.railOmega);
-  (State::of(*o.railHost) + State{x * c - y * s, x * s + y * c, vx * c - vy * s, vx * s + vy * c})
-      .apply(craft);
-  o.host = o.railHost;
-  o.bound = o.stable = true;
-  o.a = o.railA;
-  o.e = e;
-  o.omega = o.railOmega;
-  o.h = o.railSign;
-  o.peri = o.a * (1 - e);
-  o.apo = o.a * (1 + e);
-}
-
-Flight::Flown& Flight::flownOf(const CraftPtr& craft) {
-  Flown& f = flown[craft.get()];
-  f.craft = craft;
-  return f;
+  const double r = o.a * (1 - e * std::cos(anomaly)), sense = std::copysign(1, o.h);
+  const double speed = std::sqrt(o.rail->mass / (o.a * (1 - e * e)));
+  const double x = r * std::cos(nu), y = sense * r * std::sin(nu);
+  const double vx = -speed * std::sin(nu), vy = sense * speed * (e + std::cos(nu));
+  const double c = std::cos(o.omega), s = std::sin(o.omega);
+  (State::of(*o.host) + State{x * c - y * s, x * s + y * c, vx * c - vy * s, vx * s + vy * c}).apply(craft);
 }
 
 const Flight::Flown* Flight::flownOf(const Body& body) const {
-  const CraftPtr craft = body.craft.lock();
-  const auto at = craft ? flown.find(craft.get()) : flown.end();
+  const auto at = body.craftKind ? flown.find(body.name) : flown.end();
   return at == flown.end() ? nullptr : &at->second;
 }
 
@@ -211,45 +175,41 @@ const Orbit* Flight::orbitOf(const Body& body) const {
 void Flight::unrail(Body& body) {
   const CraftPtr craft = body.craft.lock();
   if (!craft) return;
-  Flown& f = flownOf(craft);
+  Flown& f = flown[craft->name];
   if (atMouth(*craft)) {
     f.station.reset();
     craft->placed = false;
     craft->world.clear();
   }
-  if (f.orbit) f.orbit->onRails = false;
+  if (f.orbit) f.orbit->rail.reset();
 }
 
 bool Flight::railed(const Body& body) const {
+  const CraftPtr craft = body.craft.lock();
+  if (craft && atMouth(*craft)) return true;
   const Flown* f = flownOf(body);
-  return f && (f->approach || (f->orbit && f->orbit->onRails) || atMouth(*f->craft));
+  return f && (f->approach || (f->orbit && f->orbit->rail));
 }
 
 // ---- a frame
 
 void Flight::frame() {
-  auto& craft = view.civ().craft;
-  std::erase_if(craft, [](const CraftPtr& c) {
-    const BodyPtr body = c->live.lock();
-    return body && !body->alive;
-  });
-  std::erase_if(flown, [](const auto& entry) { return entry.second.craft.use_count() == 1; });
   computeHill();
   const int sys = view.shownSystem();
   // A copy: a craft that settles may let the rules add others.
-  const std::vector<CraftPtr> all = craft;
+  const std::vector<CraftPtr> all = view.civ().craft;
   for (const CraftPtr& c : all) {
-    if (const BodyPtr body = c->live.lock(); body && c->sys == sys) move(c, body);
+    if (const BodyPtr body = c->live.lock(); body && body->alive && c->sys == sys) move(c, body);
   }
 }
 
 void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
   CraftRec& c = *craft;
   Body& body = *craftBody;
-  Flown& f = flownOf(craft);
-  if (f.approach && stepApproach(f, body)) return;
+  Flown& f = flown[craft->name];
+  if (f.approach && stepApproach(c, body)) return;
 
-  const bool free = !f.orbit || !f.orbit->onRails;
+  const bool free = !f.orbit || !f.orbit->rail;
   if (free && view.civ().has(Tech::OBSTACLE_AVOIDANCE)) dodgeLive(c, body);
 
   if (const BodyPtr mouth = view.sim.worm.body) {
@@ -263,15 +223,15 @@ void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
   }
 
   Orbit& orbit = f.orbit ? *f.orbit : f.orbit.emplace();
-  if (orbit.onRails && (!orbit.railHost->alive || orbit.railHost->fallInto)) orbit.onRails = false;
-  if (orbit.onRails) {
+  if (orbit.rail && (!orbit.host->alive || orbit.host->fallInto)) orbit.rail.reset();
+  if (orbit.rail) {
     propagate(body, orbit);
   } else {
     analyse(orbit, State::of(body));
     if (orbit.stable && orbit.host->isStar == orbitsStars(c.kind)) rail(body, orbit);
   }
-  const bool arrived = orbit.onRails && !c.placed;
-  if (orbit.onRails) {
+  const bool arrived = orbit.rail && !c.placed;
+  if (orbit.rail) {
     settle(c, *orbit.host);
   } else {
     c.placed = false;

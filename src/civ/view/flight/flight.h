@@ -6,7 +6,6 @@
 #include <memory>
 #include <optional>
 #include <set>
-#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -40,20 +39,15 @@ struct Orbit {
   double omega = 0;  // direction of the periapsis
   double h = 0;      // angular momentum; its sign is the sense of turning
 
-  bool onRails = false;
-  BodyPtr railHost;
-  double railA = 0, railE = 0, railOmega = 0, railSign = 1, railM0 = 0, railEpoch = 0, railMu = 0;
+  // Keeps a parked craft on these elements at any speed of time.
+  struct Rail {
+    double meanAnomaly, epoch;  // where it was, and when
+    double mass;                // of the host at that time
+  };
+  std::optional<Rail> rail;
 
   // Of a state relative to a mass; leaves host and stable alone.
   void elements(const FlightState& relative, double mass);
-};
-
-// The way of a craft into its parking orbit: a spiral from where it came, blended into the orbit.
-struct Approach {
-  BodyPtr target, from;
-  double radius = 0, phase = 0, rate = 0;             // of the parking orbit
-  double r0 = 0, theta0 = 0, omega0 = 0, dTheta = 0;  // of the craft about the body it came by
-  double epoch = 0, progress = 0;
 };
 
 class Flight {
@@ -71,9 +65,7 @@ class Flight {
 
   // ---- orbits
   void computeHill();
-  double hillOf(const Body& body) const;  // radius of the sphere in which it holds others; 0 without one
-  static double hillOf(size_t body, std::span<const double> xs, std::span<const double> ys,
-                       std::span<const double> masses);
+  double hillOf(const Body& body) const;      // radius of the sphere in which it holds others; 0 without one
   BodyPtr primaryOf(const Body& body) const;  // pulls it hardest, among the heavier
   BodyPtr hostAt(double x, double y) const;
   BodyPtr hostOf(const Body& body) const;
@@ -81,7 +73,7 @@ class Flight {
   void analyse(Orbit& orbit, const State& state) const;
   void rail(Body& craft, Orbit& orbit);
   void unrail(Body& craft);
-  bool railed(const Body& body) const;
+  bool railed(const Body& body) const;            // on rails, coming in to its orbit, or beside the mouth
   const Orbit* orbitOf(const Body& craft) const;  // null while it has none
   static double safeHeight(const Body& host);
   static double smooth(double x);  // smoothstep
@@ -89,6 +81,8 @@ class Flight {
   // ---- live craft
   BodyPtr spawnBody(const CraftPtr& craft, const State& state);
   void lost(Body& craft, std::string_view reason);
+  void gone(const Body& craft);  // it has crashed: its record goes, too
+  void takeRecords();            // after others have replaced them: each live craft finds its own by name
   void setOrigin(CraftRec& craft, std::string_view world);
   bool homeMoon(const Body& body) const;
 
@@ -112,18 +106,17 @@ class Flight {
     double epoch = 0, progress = 0;
   };
   struct Flown {
-    CraftPtr craft;
     std::optional<Orbit> orbit;
     std::optional<Approach> approach;
     std::optional<Vec2d> station;  // from the mouth beside which it stays
   };
-  Flown& flownOf(const CraftPtr& craft);
   const Flown* flownOf(const Body& body) const;
+  void forget(const CraftPtr& craft);
 
   // ---- a frame
   void move(const CraftPtr& craft, const BodyPtr& body);
   void settle(CraftRec& craft, const Body& host);  // it has reached a stable orbit
-  void propagate(Body& craft, Orbit& orbit) const;
+  void propagate(Body& craft, const Orbit& orbit) const;
   void pass(CraftRec& craft, Body& body);
   void flewHere(const CraftRec& craft, const Body& world, bool clean);
 
@@ -136,7 +129,7 @@ class Flight {
   std::optional<Approach> planArrival(const CraftRec& craft) const;
   void parkRemote(CraftRec& craft, const Galaxy::StarSys& sys) const;
   void startApproach(const CraftPtr& craft, const Body& body, Approach approach, const BodyPtr& from);
-  bool stepApproach(Flown& flown, Body& body);
+  bool stepApproach(CraftRec& craft, Body& body);
   State parkState(const Approach& approach) const;
 
   // ---- wormhole mouths
@@ -147,7 +140,7 @@ class Flight {
   void dodgeLive(const CraftRec& craft, Body& body);
 
   CivView& view;
-  std::unordered_map<const CraftRec*, Flown> flown;  // each entry keeps its craft, and so its address
+  std::unordered_map<std::string, Flown> flown;  // by the craft's name, which records and peers share
   struct Sphere {
     BodyPtr body;
     double radius;

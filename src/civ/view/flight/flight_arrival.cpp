@@ -140,7 +140,9 @@ void Flight::bringIn(const CraftPtr& craft) {
   const auto plan = std::isnan(c.x) && seeksWorld(c) ? planArrival(c) : std::nullopt;
   const BodyPtr ref = reference(c);
   if (!ref) return;
-  if (unplaced(c) && !(c.viaWormhole && placeAtMouth(c, *ref))) wideOrbit(c, *view.sysAt(c.sys), *ref);
+  // A save forgets the way it came; but only a mouth brings those that seek no world.
+  const bool viaWormhole = c.viaWormhole || !seeksWorld(c);
+  if (unplaced(c) && !(viaWormhole && placeAtMouth(c, *ref))) wideOrbit(c, *view.sysAt(c.sys), *ref);
   c.viaWormhole = false;
   const BodyPtr body = spawnBody(craft, State::of(*ref) + State{c.x, c.y, c.vx, c.vy});
   if (plan) startApproach(craft, *body, *plan, ref);
@@ -148,7 +150,7 @@ void Flight::bringIn(const CraftPtr& craft) {
 
 void Flight::railPlaced(const CraftPtr& craft, Body& body) {
   if (atMouth(*craft)) return;
-  Orbit& orbit = flownOf(craft).orbit.emplace();
+  Orbit& orbit = flown[craft->name].orbit.emplace();
   orbit.host = view.find(craft->world);
   if (!orbit.host) analyse(orbit, State::of(body));
   if (orbit.host) rail(body, orbit);
@@ -256,7 +258,7 @@ void Flight::startApproach(const CraftPtr& craft, const Body& body, Approach a, 
   craft->placed = false;
   craft->world.clear();
   view.say(craft->name + " is coming in to orbit " + a.target->name);
-  flownOf(craft).approach = std::move(a);
+  flown[craft->name].approach = std::move(a);
 }
 
 Flight::State Flight::parkState(const Approach& a) const {
@@ -266,14 +268,15 @@ Flight::State Flight::parkState(const Approach& a) const {
 }
 
 // False when its target is gone; the craft then flies free.
-bool Flight::stepApproach(Flown& f, Body& body) {
+bool Flight::stepApproach(CraftRec& craft, Body& body) {
+  Flown& f = flown[craft.name];
   Approach& a = *f.approach;
   if (!a.target->alive || a.target->fallInto || !a.from->alive) {
     f.approach.reset();
     return false;
   }
-  f.craft->placed = false;
-  f.craft->world.clear();
+  craft.placed = false;
+  craft.world.clear();
   a.progress = std::min(a.progress + 1.0 / APPROACH_FRAMES, 1.0);
   const double share = smooth(a.progress);
 

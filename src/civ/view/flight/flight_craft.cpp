@@ -40,8 +40,32 @@ bool Flight::homeMoon(const Body& body) const {
 
 void Flight::lost(Body& body, std::string_view reason) {
   body.alive = false;
-  if (const CraftPtr craft = body.craft.lock()) std::erase(view.civ().craft, craft);
+  if (const CraftPtr craft = body.craft.lock()) forget(craft);
   view.say(body.name + " " + std::string(reason));
+}
+
+void Flight::gone(const Body& body) {
+  const CraftPtr craft = body.craft.lock();
+  if (craft && view.sim.session->flies(craft->sys)) forget(craft);
+}
+
+void Flight::forget(const CraftPtr& craft) {
+  flown.erase(craft->name);
+  if (std::erase(view.civ().craft, craft)) view.sim.session->craftChanged(craft->name, true);
+}
+
+void Flight::takeRecords() {
+  const auto& all = view.civ().craft;
+  for (const BodyPtr& body : view.sim.scene.bodies) {
+    if (!body->craftKind || !body->alive) continue;
+    const auto own = std::ranges::find(all, body->name, [](const CraftPtr& c) { return c->name; });
+    if (own == all.end() || (*own)->sys != view.shownSystem()) {
+      body->alive = false;
+      continue;
+    }
+    body->craft = *own;
+    (*own)->live = body;
+  }
 }
 
 // An approach is saved as if it had ended.
@@ -51,7 +75,7 @@ void Flight::syncCrafts() {
   for (const CraftPtr& c : view.civ().craft) {
     const BodyPtr body = c->live.lock();
     if (!body || !body->alive) continue;
-    const Flown& f = flownOf(c);
+    const Flown& f = flown[c->name];
     State now = State::of(*body);
     BodyPtr ref;
     if (f.approach && f.approach->target->alive) {
@@ -78,13 +102,11 @@ void Flight::syncCrafts() {
 
 void Flight::substep() {
   const int sys = view.shownSystem();
-  if (spheres.empty() || sys < 0) return;
+  if (spheres.empty() || !view.sim.session->flies(sys)) return;
   for (const CraftPtr& c : view.civ().craft) {
     if (c->sys != sys || c->kind == Civ::DYSON_COLLECTOR || c->kind == Civ::ASCENSION_GATE) continue;
     const BodyPtr body = c->live.lock();
-    if (!body || !body->alive) continue;
-    const Orbit* orbit = orbitOf(*body);
-    if (!orbit || !orbit->onRails) pass(*c, *body);
+    if (body && body->alive && !railed(*body)) pass(*c, *body);
   }
 }
 
@@ -114,6 +136,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < 0.55 * ring / CAPTURE) {
     flewHere(c, w, true);
     setOrigin(c, w.name);
+    view.sim.session->craftChanged(c.name, false);
     return;
   }
 
@@ -138,6 +161,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f);
   view.say(c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
   flewHere(c, w, false);
+  view.sim.session->craftChanged(c.name, false);
 }
 
 // Science for those who fly themselves.

@@ -28,7 +28,7 @@ bool Flight::nearMouth(const Body& body) const {
 
 // It moves with the mouth, rigidly.
 Flight::State Flight::stationOf(const CraftPtr& craft, const Body& body, const Body& mouth) {
-  auto& station = flownOf(craft).station;
+  auto& station = flown[craft->name].station;
   if (!station) {
     double dx = body.x - mouth.x, dy = body.y - mouth.y, d = std::hypot(dx, dy);
     if (d < 1e-9) dx = d = 1, dy = 0;
@@ -53,18 +53,19 @@ bool Flight::driftsToPark(const Body& body, const Body& mouth) const {
 void Flight::parkAtMouth(const CraftPtr& craft, Body& body) {
   const BodyPtr mouth = view.sim.worm.body;
   if (!mouth) return;
-  Flown& f = flownOf(craft);
-  if (f.orbit) f.orbit->onRails = false;
+  Flown& f = flown[craft->name];
+  if (f.orbit) f.orbit->rail.reset();
   f.approach.reset();
   f.station.reset();
   craft->placed = true;
   craft->world = craft->ref = mouth->name;
   craft->destName.clear();
   stationOf(craft, body, *mouth).apply(body);
+  view.sim.session->craftChanged(craft->name, false);
 }
 
 void Flight::leaveMouth(const CraftPtr& craft, Body& body) {
-  Flown& f = flownOf(craft);
+  Flown& f = flown[craft->name];
   f.station.reset();
   f.orbit.reset();
   craft->placed = false;
@@ -75,6 +76,7 @@ void Flight::leaveMouth(const CraftPtr& craft, Body& body) {
   const double speed = std::sqrt(anchor->mass / d);
   body.vx = anchor->vx - speed * dy / d;
   body.vy = anchor->vy + speed * dx / d;
+  view.sim.session->craftChanged(craft->name, false);
 }
 
 void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
@@ -105,7 +107,7 @@ void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
   if (sim.selected == craftBody) sim.selected = nullptr;
   if (view.aim->burnBody == craftBody) view.aim->cancel();
   std::erase(sim.scene.bodies, craftBody);
-  flown.erase(&c);
+  flown.erase(c.name);
   c.live.reset();
   c.sys = there;
   c.placed = false;
@@ -114,6 +116,7 @@ void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
   c.destName.clear();
   c.x = std::numeric_limits<double>::quiet_NaN();
   c.viaWormhole = true;
+  sim.session->craftChanged(c.name, false);
   Sfx::play(Sfx::ORBIT);
   view.say(c.name + " flew into the wormhole and came out at " + civ.systemName(there) +
            (c.kind == Civ::COLONY_STARSHIP ? " · it will park around the best world there"

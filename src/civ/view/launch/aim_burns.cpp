@@ -31,6 +31,7 @@ void Aim::burn() {
   flash(view.sim.scene, body);
   view.say(craft->name + " burned " + dv(start.dv) + " dv · " + dv(craft->dv) + " left");
   Sfx::play(Sfx::BURN);
+  view.sim.session->craftChanged(craft->name, false);
 }
 
 void Aim::circularize(Body& body) {
@@ -48,6 +49,7 @@ void Aim::circularize(Body& body) {
   body.vy = host->vy + vy;
   craft->dv = std::max(craft->dv - cost, 0.0);
   view.say("Circular orbit around " + host->name + " · used " + dv(cost) + " dv");
+  view.sim.session->craftChanged(craft->name, false);
 }
 
 void Aim::brake(Body& body) {
@@ -87,6 +89,7 @@ void Aim::brake(Body& body) {
   view.flight->unrail(body);
   (FlightState::of(*host) + braked(burn)).apply(body);
   craft->dv -= burn;
+  view.sim.session->craftChanged(craft->name, false);
   flash(view.sim.scene, body);
   const std::string left = " · " + dv(craft->dv) + " left",
                     what = craft->name + " braked " + dv(burn) + " dv · ";

@@ -94,5 +94,6 @@ Civ::CraftPtr Aim::launchWith(const Body& from, const Start& start, int craftKin
   view.sim.selected = body;
   view.say(craft->name + " launched from " + from.name + " · " + Civ::fmt(fuel) + " fuel burned");
   Sfx::play(Sfx::LAUNCH);
+  view.sim.session->craftChanged(craft->name, false);
   return craft;
 }

@@ -233,7 +233,7 @@ void Autopilot::watch(const Civ::CraftPtr& craft, const Body& body, bool arrived
     return;
   }
   const int frame = view.sim.frameCount;
-  if (correction.craft || frame < c.courseCheckFrame) return;
+  if (correction.craft || frame < c.courseCheckFrame || !view.sim.session->flies(c.sys)) return;
   const auto within = [&](const Body& b, double share) {
     return std::hypot(b.x - body.x, b.y - body.y) < share * view.flight->hillOf(b);
   };
@@ -252,7 +252,8 @@ void Autopilot::correct() {
   const Civ::CraftPtr craft = correction.craft;
   CraftRec& c = *craft;
   const BodyPtr body = c.live.lock(), to = view.find(c.destName);
-  if (!body || !body->alive || !to || std::ranges::find(view.civ().craft, craft) == view.civ().craft.end()) {
+  if (!body || !body->alive || !to || !view.sim.session->flies(c.sys) ||
+      std::ranges::find(view.civ().craft, craft) == view.civ().craft.end()) {
     correction = {};
     return;
   }
@@ -275,6 +276,7 @@ void Autopilot::correct() {
     view.say("Autopilot: " + c.name + " course correction " + Civ::fixed(dv, 2) + " dv · " +
              Civ::fixed(c.dv, 2) + " left");
     c.courseCheckFrame = view.sim.frameCount + 200;
+    view.sim.session->craftChanged(c.name, false);
     correction = {};
     return;
   }

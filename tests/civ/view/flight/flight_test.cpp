@@ -68,6 +68,53 @@ TEST_F(FlightTest, CraftComesBackWhereItWasSaved) {
   EXPECT_NEAR(std::hypot(craft->x - home->x, craft->y - home->y), r, 0.05 * r);
 }
 
+// Without frames drawn, and at top speed.
+static void passDays(CivView& view, double days) {
+  SimView& sim = view.sim;
+  const double step = CivView::DAY * sim.game.orbitRate / 15;
+  for (double t = 0; t < days * CivView::DAY * sim.game.orbitRate; t += step) {
+    sim.scene.advance(step, 700000, [&view](double h) { view.substep(h); });
+    view.frame();
+  }
+}
+
+TEST_F(FlightTest, AStationOnAnOrbitOutToAMoonOutlivesAThousandDays) {
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  BodyPtr moon;
+  for (const BodyPtr& b : run->view.scene.bodies)
+    if (b->moon && view->flight->hostOf(*b) == home) moon = b;
+  ASSERT_TRUE(moon);
+  const double low = 1.3 * home->radius, high = std::hypot(moon->x - home->x, moon->y - home->y);
+  ASSERT_GT(high, low);
+  view->flight->unrail(*craft);
+  const double speed = std::sqrt(home->mass * (2 / low - 2 / (low + high)));
+  FlightState{home->x + low, home->y, home->vx, home->vy + speed}.apply(*craft);
+  run->steps();
+  ASSERT_TRUE(view->flight->railed(*craft));
+  passDays(*view, 1000);
+  EXPECT_TRUE(craft->alive);
+  EXPECT_EQ(civ().craft.size(), 1u);
+}
+
+TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  view->flight->unrail(*craft);
+  FlightState::of(*home).apply(*craft);
+  run->view.scene.step(1e-6);
+  EXPECT_FALSE(craft->alive);
+  EXPECT_TRUE(civ().craft.empty());
+}
+
+TEST_F(FlightTest, CraftKeepTheirOrbitsWhenTheirRecordsAreReplaced) {
+  const BodyPtr craft = station(*homeWorld());
+  auto& record = civ().craft[0];
+  record = std::make_shared<CraftRec>(*record);
+  view->flight->takeRecords();
+  EXPECT_EQ(craft->craft.lock(), record);
+  EXPECT_EQ(record->live.lock(), craft);
+  EXPECT_TRUE(view->flight->railed(*craft));
+}
+
 TEST_F(FlightTest, RigLandsAndMines) {
   const BodyPtr home = homeWorld(), craft = station(*home);
   run->steps(3);
