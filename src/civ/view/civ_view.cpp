@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "civ/rules/exploration/sight.h"
+#include "civ/rules/exploration/surveys.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/view/events/news.h"
 #include "civ/view/events/star_events.h"
@@ -11,14 +13,12 @@
 #include "civ/view/figures/ship_art.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/flight/surveys.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/launch/launch_executor.h"
 #include "civ/view/live_worlds.h"
 #include "civ/view/map/civ_map.h"
-#include "civ/view/map/reach.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/merchants.h"
@@ -26,6 +26,7 @@
 #include "civ/view/picker/picker.h"
 #include "civ/view/system/system_art.h"
 #include "civ/view/traffic/traffic.h"
+#include "ui/sfx.h"
 
 CivView::CivView(SimView& sim)
     : sim(sim),
@@ -33,8 +34,6 @@ CivView::CivView(SimView& sim)
       aim(std::make_unique<Aim>(*this)),
       autopilot(std::make_unique<Autopilot>(*this)),
       queued(std::make_unique<LaunchExecutor>(*this)),
-      reach(std::make_unique<Reach>(*this)),
-      surveys(std::make_unique<Surveys>(*this)),
       drops(std::make_unique<Drops>(*this)),
       art(std::make_unique<SystemArt>(*this)),
       craftArt(std::make_unique<CraftArt>(sim)),
@@ -75,6 +74,19 @@ void CivView::say(std::string_view text) {
   sim.toast(std::string(Civ::say(civ().species, text, reworded)));
 }
 
+void CivView::show(const Outcome& outcome) {
+  switch (outcome.kind) {
+    case Outcome::REFUSED:
+    case Outcome::DONE: break;
+    case Outcome::BUILT: Sfx::play(Sfx::BUILD); break;
+    case Outcome::LANDED: Sfx::play(Sfx::BUILD, 0.8f); break;
+    case Outcome::LAUNCHED: Sfx::play(Sfx::LAUNCH); break;
+    case Outcome::DEPARTED: Sfx::play(Sfx::JUMP); break;
+    case Outcome::DROPPED: Sfx::play(Sfx::DROP); break;
+  }
+  if (!outcome.text.empty()) say(outcome.text);
+}
+
 std::string_view CivView::homeWorld() const {
   return sim.game.civ && shownSystem() == civ().homeSys ? std::string_view(civ().homeWorld)
                                                         : std::string_view();
@@ -112,7 +124,7 @@ void CivView::tick(double frameStep) {
   const double days = frameStep / DAY;
   if ((daysSinceLook += days) >= 1) {
     daysSinceLook = 0;
-    reach->refresh();
+    Sight::renew(c, shownSystem());
   }
   const bool decides = sim.session->decides();  // a guest's civilization comes from its host
   if (decides && !c.rivalsPlaced) Rivals::place(c);
@@ -132,7 +144,7 @@ void CivView::tick(double frameStep) {
   const double passed = std::exchange(pendingDays, 0);
   if (decides) c.tick(passed);
   flight->arriveLive();
-  surveys->tick(passed);
+  Surveys::tick(c, passed);
 }
 
 // Colonies measure their room by their world's surface; a home world has one of

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/outcome.h"
 #include "civ/view/research/tech_tree_map.h"
 #include "sandbox/layers.h"
 #include "sandbox/sim_view.h"
@@ -26,10 +27,8 @@ class Merchants;
 class News;
 class Pages;
 class Picker;
-class Reach;
 class ShipArt;
 class StarEvents;
-class Surveys;
 class SystemArt;
 class Traffic;
 
@@ -45,10 +44,8 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<Aim> aim;                // launches and burns by hand, with their predicted path
   const std::unique_ptr<Autopilot> autopilot;    // plots launches and corrects courses
   const std::unique_ptr<LaunchExecutor> queued;  // starts planned launches
-  const std::unique_ptr<Reach> reach;            // what the player sees, and where ships can go
-  const std::unique_ptr<Surveys> surveys;
-  const std::unique_ptr<Drops> drops;    // pods on their way down
-  const std::unique_ptr<SystemArt> art;  // cities, swarms and craft in the system view
+  const std::unique_ptr<Drops> drops;            // pods on their way down
+  const std::unique_ptr<SystemArt> art;          // cities, swarms and craft in the system view
   const std::unique_ptr<CraftArt> craftArt;
   const std::unique_ptr<ShipArt> shipArt;
   const std::unique_ptr<CivMap> map;   // marks, hazards and card of the galaxy map
@@ -112,7 +109,7 @@ class CivView : public CivLayer, public AtlasHost {
 
   void goTo(int sys, std::string_view body);  // shows the system, and the body close up
   void say(std::string_view text);            // a toast, in the words of the player's species
-  static std::string noPower(const CraftRec& craft);
+  void show(const Outcome& outcome);
   double sinceMidnight() const { return dayFraction; }  // days
 
   static constexpr double DAY = 9.6;  // simulation time
@@ -134,15 +131,9 @@ class CivView : public CivLayer, public AtlasHost {
   bool onWorldUi(int id);
   void stepKind(int by);
   void scrap(const BodyPtr& body);
-  void refuel(CraftRec& craft);
-  void upgradeMine();
-  void upgradeFarm();
-  void buildDock(bool orbital);
   void buildSite();
-  void buildOperation(const CraftRec& craft, int operation);
   void toggleFreeAim();
   double focusRadius(const Body& body) const;
-  Colony* selectedColony() const;
 
   std::unique_ptr<LiveWorlds> worlds;
   int64_t worldsOf = -1;  // game

@@ -1,9 +1,9 @@
 // What the buttons of the system view do, beside those of pages and cards.
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
-#include "civ/rules/words.h"
+#include "civ/rules/economy/colony_works.h"
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/events/news.h"
@@ -19,7 +19,6 @@
 #include "civ/view/pages/supply_pages.h"
 #include "civ/view/picker/picker.h"
 #include "platform/platform.h"
-#include "ui/sfx.h"
 
 namespace {
 
@@ -105,8 +104,7 @@ void CivView::stepKind(int by) {
   int at = int(std::ranges::find(order, aim->kind) - order.begin()) % count;
   for (int i = 0; i < count; ++i) {
     at = (at + by + count) % count;
-    const int tech = Civ::KIND_TECH[size_t(order[size_t(at)])];
-    if (tech < 0 || civ().has(tech)) break;
+    if (Launches::known(civ(), order[size_t(at)])) break;
   }
   aim->kind = order[size_t(at)];
 }
@@ -143,12 +141,6 @@ void CivView::showHome() { goTo(civ().homeSys, civ().homeWorld); }
 
 // ---- the selected craft
 
-std::string CivView::noPower(const CraftRec& c) {
-  if (c.dormantDays <= 0) return {};
-  return c.name + " has no power after a solar flare · back in " + Civ::fixed(std::ceil(c.dormantDays), 0) +
-         " days";
-}
-
 bool CivView::onCraftUi(int id) {
   const BodyPtr body = sim.selected;
   const Civ::CraftPtr craft = body ? body->craft.lock() : nullptr;
@@ -157,9 +149,12 @@ bool CivView::onCraftUi(int id) {
     return false;
   if (!craft) return true;
   CraftRec& c = *craft;
-  if (operation) return buildOperation(c, id - Cmd::WORLD_OPERATION), true;
+  if (operation) {
+    if (!c.world.empty()) show(ColonyWorks::buildOperation(civ(), c.sys, c.world, id - Cmd::WORLD_OPERATION));
+    return true;
+  }
   const bool needsPower = id != Cmd::REFUEL && id != Cmd::SCRAP && id != Cmd::MOUTH_STATION;
-  if (const std::string dark = noPower(c); needsPower && !dark.empty()) return say(dark), true;
+  if (const std::string dark = Civ::noPower(c); needsPower && !dark.empty()) return say(dark), true;
   switch (id) {
     case Cmd::BURN:
       if (c.dv < 0.01) {
@@ -179,7 +174,12 @@ bool CivView::onCraftUi(int id) {
       aim->brake(*body);
       break;
     case Cmd::DROP: pages->show(Pages::DROP); break;
-    case Cmd::REFUEL: refuel(c); break;
+    case Cmd::REFUEL: {
+      const Outcome outcome = Launches::refuel(civ(), c);
+      if (outcome.done()) sim.session->craftChanged(c.name, false);
+      show(outcome);
+      break;
+    }
     case Cmd::SCRAP: scrap(body); break;
     case Cmd::MOUTH_STATION:
       if (flight->atMouth(c)) {
@@ -199,52 +199,26 @@ void CivView::scrap(const BodyPtr& body) {
   if (scrapArmedAt && now - scrapArmedAt < ARMED_MS) {
     scrapArmedAt = 0;
     sim.selected = nullptr;
-    flight->lost(*body, "was decommissioned");
+    body->alive = false;
+    const Civ::CraftPtr craft = body->craft.lock();
+    show(Launches::scrap(civ(), craft));
+    flight->forget(craft);
   } else {
     scrapArmedAt = now;
     sim.toast("Tap Scrap again to decommission " + body->name);
   }
 }
 
-void CivView::refuel(CraftRec& c) {
-  Civ& own = civ();
-  if (!own.linkedSystems().contains(c.sys) || !own.hasPort(c.sys))
-    return say("Refuelling needs a spaceport in a linked system");
-  const double missing = own.craftDv(c.kind) - c.dv;
-  if (missing < 0.01) return say("Tanks are full");
-  const double fuel = std::ceil(6 * missing);
-  if (own.res[Civ::VOLATILES] < fuel) return say("Need " + Civ::fmt(fuel) + " fuel");
-  own.res[Civ::VOLATILES] -= fuel;
-  c.dv += missing;
-  sim.session->craftChanged(c.name, false);
-  say("Refuelled " + c.name + " · " + Civ::fmt(fuel) + " fuel");
-}
-
-void CivView::buildOperation(const CraftRec& craft, int operation) {
-  if (craft.world.empty()) return;
-  Civ& own = civ();
-  const WorldOp* built = own.worldOp(craft.sys, craft.world, operation);
-  const int level = built ? built->level + 1 : 1;
-  const std::string name(Civ::OP_NAMES[size_t(operation)]);
-  if (const std::string why = own.buildOp(craft.sys, craft.world, operation); !why.empty())
-    return say(why + " · costs " + Civ::costText(Civ::opCost(operation, std::min(level, 3))));
-  Sfx::play(Sfx::BUILD);
-  say(level == 1 ? name + " built on " + craft.world
-                 : name + " upgraded to Lv" + std::to_string(level) + " on " + craft.world);
-}
-
 // ---- the selected world
 
-Colony* CivView::selectedColony() const {
-  return sim.selected ? civ().colony(shownSystem(), sim.selected->name) : nullptr;
-}
-
 bool CivView::onWorldUi(int id) {
+  const int sys = shownSystem();
+  const std::string_view world = sim.selected ? std::string_view(sim.selected->name) : std::string_view();
   switch (id) {
-    case Cmd::MINE_UPGRADE: upgradeMine(); return true;
-    case Cmd::FARM_UPGRADE: upgradeFarm(); return true;
-    case Cmd::DOCKYARD: buildDock(false); return true;
-    case Cmd::ORBITAL_DOCK: buildDock(true); return true;
+    case Cmd::MINE_UPGRADE: show(ColonyWorks::upgradeMine(civ(), sys, world)); return true;
+    case Cmd::FARM_UPGRADE: show(ColonyWorks::upgradeFarm(civ(), sys, world)); return true;
+    case Cmd::DOCKYARD: show(ColonyWorks::buildDock(civ(), sys, world, false)); return true;
+    case Cmd::ORBITAL_DOCK: show(ColonyWorks::buildDock(civ(), sys, world, true)); return true;
     case Cmd::LAUNCH_HERE: {
       const auto sites = aim->launchSites();
       const auto at = std::ranges::find(sites, sim.selected);
@@ -257,53 +231,12 @@ bool CivView::onWorldUi(int id) {
   }
 }
 
-void CivView::upgradeMine() {
-  Civ& own = civ();
-  Colony* c = selectedColony();
-  if (!c || c->mineLevel < 1 || c->mineLevel >= own.maxMine(*c)) return;
-  const Civ::Cost cost = Civ::mineUpgradeCost(c->mineLevel);
-  if (!own.afford(cost)) return say(own.missing(cost));
-  own.pay(cost);
-  say(c->world + " mine upgraded to level " + std::to_string(++c->mineLevel));
-}
-
-void CivView::upgradeFarm() {
-  Civ& own = civ();
-  Colony* c = selectedColony();
-  if (!c || !own.canFarm(*c) || c->farmLevel >= own.maxFarm(*c)) return;
-  const Civ::Cost cost = Civ::farmCost(c->farmLevel);
-  const Civ::Mats mats = own.farmMats(*c, c->farmLevel);
-  if (!own.afford(cost)) return say(own.missing(cost));
-  if (!own.affordMats(c->sys, mats)) return say("Dome farm: " + own.needMats(c->sys, mats));
-  own.pay(cost);
-  own.payMats(c->sys, mats);
-  ++c->farmLevel;
-  const std::string what = own.robotic() ? "Power plant" : c->type == World::BIO ? "Farm" : "Hydroponic farm";
-  const double yield = own.farmYield(*c, own.worlds->deposits(c->sys, c->world, c->type));
-  say(what + " on " + c->world + " now level " + std::to_string(c->farmLevel) + " · +" + Civ::fmt(yield) +
-      " food/day");
-}
-
-void CivView::buildDock(bool orbital) {
-  Civ& own = civ();
-  Colony* c = selectedColony();
-  const bool upgrade = c && Logistics::dockAt(own, c->sys, c->world);
-  if (const std::string why = Logistics::buildDock(own, c, orbital); !why.empty()) return say(why);
-  const Dock& dock = *Logistics::dockAt(own, c->sys, c->world);
-  say((upgrade ? "Dockyard raised to Lv" + std::to_string(dock.level) + " on "
-               : std::string(dock.orbital ? "Orbital dockyard" : "Dockyard") + " built on ") +
-      c->world + " · ships in flight: " + std::to_string(Logistics::capacity(own)) +
-      " · build ships in the Fleet tab");
-}
-
 void CivView::buildSite() {
   Civ& own = civ();
   const int sys = shownSystem();
   if (sys < 0) return;
   if (Sites::at(own, sys, aim->kind))
     pages->supply->openSystem(sys);
-  else if (!Supply::hub(own, sys) && sys != own.homeSys)
-    say("A construction site needs a spaceport in this system");
   else
-    say(Sites::start(own, sys, aim->kind));
+    show(Launches::openSite(own, sys, aim->kind));
 }

@@ -1,16 +1,16 @@
+#include "civ/rules/exploration/sight.h"
 #include "civ/view/map/civ_map.h"
 
 #include "civ/view/civ_view.h"
-#include "civ/view/map/reach.h"
 #include "civ/view/picker/picker.h"
 
-void CivView::mapOpened() { reach->refresh(); }
+void CivView::mapOpened() { Sight::renew(civ(), shownSystem()); }
 
 bool CivView::fog() const { return civ().fog; }
 
 bool CivView::charted(const Galaxy::StarSys& sys) const { return civ().seen.contains(sys.index); }
 
-bool CivView::mayVisit(const Galaxy::StarSys& sys) const { return reach->sees(sys); }
+bool CivView::mayVisit(const Galaxy::StarSys& sys) const { return Sight::sees(civ(), sys); }
 
 std::string CivView::starNote(const Galaxy::StarSys& sys) const {
   return charted(sys) || !fog() ? map->marks.chokeNote(sys) : std::string();

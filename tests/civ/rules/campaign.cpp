@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "civ/rules/economy/colony_works.h"
+#include "civ/rules/launches/payloads.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/supply/freight_line.h"
 #include "world/galaxy/home_system.h"
 #include "world/random.h"
 
@@ -40,23 +43,13 @@ void Campaign::settle(const Galaxy::StarSys& sys) {
     if (civ->colony(sys.index, body.name) || !civ->settleBlock(sys.index, body.name).empty()) return;
     const bool people = civ->canSettle(body.type);
     const int payload = people ? Civ::SETTLEMENT_POD : Civ::MINING_RIG;
-    const auto cost = civ->dropCost(sys.index, payload);
-    if (!Civ::solid(body.type) || !civ->afford(cost) || civ->res[Civ::CREDITS] < 3 * cost[Civ::CREDITS])
+    const Payloads::Ground ground{sys.index, body.name, body.type, moon};
+    if (civ->res[Civ::CREDITS] < 3 * civ->dropCost(sys.index, payload)[Civ::CREDITS] ||
+        !Payloads::drop(*civ, ground, payload).done())
       return;
-    civ->pay(cost);
-    Colony& c = civ->colonies.emplace_back();
-    c.sys = sys.index;
-    c.sysName = sys.name;
-    c.world = body.name;
-    c.type = body.type;
-    c.moon = moon;
-    c.mass = body.mass;
-    c.active = people;
-    c.pop = people ? civ->settlers() : 0;
-    c.mineLevel = people ? 0 : 1;
-    c.spaceport = !home;
+    Payloads::land(*civ, ground, payload, !home);
     if (home && moon) civ->homeMoonsUsed = civ->homeMoonScopes = 1;
-    if (!home) civ->freight.push_back({civ->homeSys, sys.index, civ->jumps(civ->homeSys, sys.index)});
+    if (!home) FreightLine::open(*civ, sys.index);
   };
   for (const Galaxy::Planet& p : sys.planets) {
     add(p, false);
@@ -72,15 +65,9 @@ void Campaign::play() {
     if (civ->res[Civ::SCIENCE] > 3 * civ->techSci(t)) civ->research(t);
   if (!civ->craftCount(Civ::ORBITAL_STATION)) place(Civ::ORBITAL_STATION, civ->homeSys, civ->homeWorld);
 
-  for (Colony& c : civ->colonies) {
-    if (civ->canFarm(c) && c.farmLevel < civ->maxFarm(c) && civ->afford(Civ::farmCost(c.farmLevel))) {
-      civ->pay(Civ::farmCost(c.farmLevel));
-      ++c.farmLevel;
-    }
-    if (c.mineLevel > 0 && c.mineLevel < civ->maxMine(c) && civ->afford(Civ::mineUpgradeCost(c.mineLevel))) {
-      civ->pay(Civ::mineUpgradeCost(c.mineLevel));
-      ++c.mineLevel;
-    }
+  for (const Colony& c : civ->colonies) {
+    ColonyWorks::upgradeFarm(*civ, c.sys, c.world);
+    ColonyWorks::upgradeMine(*civ, c.sys, c.world);
   }
   settle(galaxy->systems[size_t(civ->homeSys)]);
   if (civ->has(Tech::JUMP_DRIVE))

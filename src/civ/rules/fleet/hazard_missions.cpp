@@ -85,10 +85,10 @@ Cost cost(const Civ& civ, const Galaxy::StarSys& target, bool rig) {
   return price;
 }
 
-std::string send(Civ& civ, const Galaxy::StarSys& target, bool rig) {
-  if (std::string reason = why(civ, target, rig); !reason.empty()) return reason;
+Outcome send(Civ& civ, const Galaxy::StarSys& target, bool rig) {
+  if (std::string reason = why(civ, target, rig); !reason.empty()) return refused(std::move(reason));
   const Cost price = cost(civ, target, rig);
-  if (!civ.afford(price)) return civ.missing(price);
+  if (!civ.afford(price)) return refused(civ.missing(price));
   civ.pay(price);
 
   const Galaxy::StarSys& base = civ.galaxy->systems[size_t(source(civ, target))];
@@ -112,7 +112,7 @@ std::string send(Civ& civ, const Galaxy::StarSys& target, bool rig) {
         " · here starquakes come about every 200 days, and the haul swings with the star, tripling when it "
         "glitches";
   civ.starships.push_back(std::move(ship));
-  return text;
+  return {Outcome::DONE, std::move(text)};
 }
 
 int rigsAt(const Civ& civ, int system) {

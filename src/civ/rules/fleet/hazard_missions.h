@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "civ/rules/outcome.h"
 #include "world/catalogue/hazard.h"
 
 struct Civ;
@@ -10,8 +11,8 @@ struct Civ;
 namespace Hazard {
 
 std::string why(const Civ& civ, const Galaxy::StarSys& target, bool rig);  // not, or empty
-std::string send(Civ& civ, const Galaxy::StarSys& target, bool rig);       // what came of it
-int source(const Civ& civ, const Galaxy::StarSys& target);                 // the base's system, or -1
+Outcome send(Civ& civ, const Galaxy::StarSys& target, bool rig);
+int source(const Civ& civ, const Galaxy::StarSys& target);  // the base's system, or -1
 int days(const Civ& civ, const Galaxy::StarSys& from, const Galaxy::StarSys& to);
 Cost cost(const Civ& civ, const Galaxy::StarSys& target, bool rig);
 int rigsAt(const Civ& civ, int system);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/research/research_orders.h"
 #include "civ/rules/rivals/war.h"
 
 int Civ::age() const {
@@ -84,6 +85,8 @@ void Civ::checkGoals() {
   if (people >= 5000) goal(GOAL_5_BILLION);
 
   const Colony* home = homeColony();
-  if (goalFlags[GOAL_STATION] && home && home->farmLevel >= 3 && homeMoonsReady()) goal(GOAL_HOME_SYSTEM);
+  if (goalFlags[GOAL_STATION] && home && home->farmLevel >= ResearchOrders::HOME_FARM_LEVEL &&
+      homeMoonsReady())
+    goal(GOAL_HOME_SYSTEM);
   if (Logistics::supplyLevel(*this)) goal(GOAL_WAR_FRONT);
 }

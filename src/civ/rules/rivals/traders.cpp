@@ -229,3 +229,10 @@ void Traders::prepareOffer(const Civ& civ, Trader& t, const Colony& colony) {
   t.room[Civ::EXOTICS] = 60;
   t.pitch = pitch(civ, t);
 }
+
+Outcome Traders::dismiss(Trader& t) {
+  const bool declined = t.state == OFFERING;
+  t.state = DISMISSED;
+  t.stayLeft = std::min(t.stayLeft, 1.0);
+  return {Outcome::DONE, declined ? t.captain + " shrugs. \"Your loss. The lanes are long.\"" : ""};
+}

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/outcome.h"
 #include "world/random.h"
 
 class Traders {
@@ -26,6 +27,10 @@ class Traders {
 
   void tick(Civ& civ, double days);
   static bool open(const Trader& trader) { return trader.state == OFFERING || trader.state == TRADING; }
+
+  // ---- answers to an offer
+  static void greet(Trader& trader) { trader.state = TRADING; }
+  static Outcome dismiss(Trader& trader);  // it leaves within a day
 
   // ---- pitches
   std::string pitch(const Civ& civ, const Trader& trader) const;

@@ -59,23 +59,4 @@ Argb operationColor(const WorldOp& operation) {
   return operation.status.starts_with("running") ? BodyPanel::GOOD : BodyPanel::WARNING;
 }
 
-std::string studyNeeds(const Civ& civ, int sys, std::string_view world, int studies) {
-  std::string text;
-  for (int s = 0; s < int(Civ::STUDY_KIND.size()); ++s) {
-    if (!(studies >> s & 1)) continue;
-    const auto kind = size_t(Civ::STUDY_KIND[size_t(s)]);
-    if (!text.empty()) text += ", ";
-    text += Civ::KIND_NAMES[kind];
-    const int tech = Civ::KIND_TECH[kind];
-    if (civ.studied(sys, world, s)) {
-      text += " ✓";
-    } else if (tech >= 0 && !civ.has(tech)) {
-      text += " (research " + std::string(Civ::TECHS[size_t(tech)].name) + ")";
-    } else if (const double days = civ.studyProgress(sys, world, s); days > 0) {
-      text += " " + Civ::fixed(days, 0) + "/" + Civ::fixed(Civ::STUDY_DAYS[size_t(s)], 0) + " days";
-    }
-  }
-  return text;
-}
-
 }  // namespace PanelTexts

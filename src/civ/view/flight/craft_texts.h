@@ -16,7 +16,5 @@ std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbi
 std::string operationOutput(const Civ& civ, const WorldOp& operation);  // +3 struct +0.05 exo/day
 std::string operationLine(const Civ& civ, const WorldOp& operation);
 Argb operationColor(const WorldOp& operation);  // by whether it runs
-// The craft for these studies (bits, as in OP_STUDIES), and how far each is on the world.
-std::string studyNeeds(const Civ& civ, int sys, std::string_view world, int studies);
 
 }  // namespace PanelTexts

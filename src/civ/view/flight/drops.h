@@ -1,4 +1,4 @@
-// Pods that craft drop onto worlds, and what they become there.
+// Pods on their way from a craft down to a world.
 #pragma once
 
 #include <string>
@@ -12,7 +12,6 @@ struct Pod {
   BodyPtr source, target;
   int payload = 0;
   int sys = -1;
-  std::string sysName;
   bool withPort = false;  // a settlement that brings its spaceport
   float t = 0;            // of its way, 0 to 1
   double startX = 0, startY = 0;
@@ -27,14 +26,11 @@ class Drops {
   void frame();
   void landAll();  // before another system is shown
   std::vector<BodyPtr> targets(const Body& craft) const;
-  std::string block(const Body& target, int payload) const;  // why it can't go there, or empty
-  void start(const BodyPtr& craft, const BodyPtr& target, int payload);
+  std::string block(const Body& target, int payload) const;              // why it can't go there, or empty
+  bool start(const BodyPtr& craft, const BodyPtr& target, int payload);  // whether a pod is on its way
 
  private:
   void land(const Pod& pod);
-  void refund(const Pod& pod);
-  std::string missingMats(int sys, int payload) const;
-  std::string arrayNote(int sys) const;
 
   CivView& view;
 };

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
+#include "civ/rules/exploration/surveys.h"
 #include "civ/view/civ_view.h"
-#include "civ/view/flight/surveys.h"
 #include "civ/view/launch/autopilot.h"
 #include "ui/sfx.h"
 
@@ -244,7 +244,7 @@ void Flight::settle(CraftRec& c, const Body& host) {
   if (!c.placed) {
     view.say(c.name + " reached a stable orbit around " + host.name);
     Sfx::play(Sfx::ORBIT);
-    if (c.kind == Civ::SURVEY_SATELLITE) view.surveys->surveyLocal(c.sys, host.name);
+    if (c.kind == Civ::SURVEY_SATELLITE) Surveys::surveyLocal(view.civ(), c.sys, host.name);
   }
   c.placed = true;
   c.world = host.name;

@@ -81,10 +81,10 @@ class Flight {
   // ---- live craft
   BodyPtr spawnBody(const CraftPtr& craft, const State& state);
   void lost(Body& craft, std::string_view reason);
+  void forget(const Civ::CraftPtr& craft);  // it is no more
   void gone(const Body& craft);  // it has crashed: its record goes, too
   void takeRecords();            // after others have replaced them: each live craft finds its own by name
   void setOrigin(CraftRec& craft, std::string_view world);
-  bool homeMoon(const Body& body) const;
 
   // ---- wormhole mouths
   bool atMouth(const CraftRec& craft) const;
@@ -111,17 +111,14 @@ class Flight {
     std::optional<Vec2d> station;  // from the mouth beside which it stays
   };
   const Flown* flownOf(const Body& body) const;
-  void forget(const CraftPtr& craft);
 
   // ---- a frame
   void move(const CraftPtr& craft, const BodyPtr& body);
   void settle(CraftRec& craft, const Body& host);  // it has reached a stable orbit
   void propagate(Body& craft, const Orbit& orbit) const;
   void pass(CraftRec& craft, Body& body);
-  void flewHere(const CraftRec& craft, const Body& world, bool clean);
 
   // ---- arrivals
-  void loseColonies(int sys);
   BodyPtr reference(const CraftRec& craft) const;
   void bringIn(const CraftPtr& craft);
   void railPlaced(const CraftPtr& craft, Body& body);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "civ/rules/economy/colony_works.h"
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/drops.h"
@@ -103,23 +104,15 @@ void Flight::systemLoaded() {
     view.say(pirates);
     civ.tell(sys->name + ": " + pirates);
   }
-  loseColonies(sys->index);
+  const auto exists = [this](std::string_view world) { return view.find(world) != nullptr; };
+  for (const std::string& world : ColonyWorks::loseColonies(civ, sys->index, exists))
+    view.say("Contact lost with the colony on " + world);
   computeHill();
   for (const CraftPtr& c : civ.craft)
     if (c->sys == sys->index) bringIn(c);
   computeHill();
   for (const CraftPtr& c : civ.craft)
     if (const BodyPtr body = c->live.lock(); body && c->placed) railPlaced(c, *body);
-}
-
-void Flight::loseColonies(int sys) {
-  Civ& civ = view.civ();
-  for (size_t i = civ.colonies.size(); i-- > 0;) {
-    const Colony& c = civ.colonies[i];
-    if (c.sys != sys || civ.isHome(c) || view.find(c.world)) continue;
-    view.sim.toast("Contact lost with the colony on " + c.world);
-    civ.colonies.erase(civ.colonies.begin() + long(i));
-  }
 }
 
 BodyPtr Flight::reference(const CraftRec& c) const {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/flight/flight.h"
@@ -33,11 +34,6 @@ void Flight::setOrigin(CraftRec& craft, std::string_view world) {
   craft.refusedAt.clear();
 }
 
-bool Flight::homeMoon(const Body& body) const {
-  const Civ& civ = view.civ();
-  return body.moon && view.shownSystem() == civ.homeSys && parentName(body.name) == civ.homeWorld;
-}
-
 void Flight::lost(Body& body, std::string_view reason) {
   body.alive = false;
   if (const CraftPtr craft = body.craft.lock()) forget(craft);
@@ -51,7 +47,8 @@ void Flight::gone(const Body& body) {
 
 void Flight::forget(const CraftPtr& craft) {
   flown.erase(craft->name);
-  if (std::erase(view.civ().craft, craft)) view.sim.session->craftChanged(craft->name, true);
+  std::erase(view.civ().craft, craft);
+  view.sim.session->craftChanged(craft->name, true);
 }
 
 void Flight::takeRecords() {
@@ -134,7 +131,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   Orbit orbit;
   orbit.elements(relative, w.mass);
   if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < 0.55 * ring / CAPTURE) {
-    flewHere(c, w, true);
+    view.show(Launches::flownByHand(view.civ(), c, w.name, true));
     setOrigin(c, w.name);
     view.sim.session->craftChanged(c.name, false);
     return;
@@ -160,24 +157,6 @@ void Flight::pass(CraftRec& c, Body& body) {
   setOrigin(c, w.name);
   view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f);
   view.say(c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
-  flewHere(c, w, false);
+  view.show(Launches::flownByHand(view.civ(), c, w.name, false));
   view.sim.session->craftChanged(c.name, false);
-}
-
-// Science for those who fly themselves.
-void Flight::flewHere(const CraftRec& c, const Body& world, bool clean) {
-  if (!c.destName.empty() || c.inbound) return;
-  Civ& civ = view.civ();
-  const double reward = std::min(civ.flyReward(c.sys, world.name, homeMoon(world), clean), civ.flyRoom());
-  if (reward <= 0) return;
-  const double today = std::floor(civ.day);
-  if (civ.flyDay != today) civ.flyUsed = 0;
-  civ.flyDay = today;
-  civ.flyUsed += reward;
-  civ.flyTotal += reward;
-  civ.res[Civ::SCIENCE] += reward;
-  civ.flown[Civ::key(c.sys, world.name)] = civ.day;
-  civ.visited.insert(c.sys);
-  view.say("Flown by hand to " + world.name + ": +" + Civ::fixed(reward, 0) + " science" +
-           (clean ? " · a clean arrival" : ""));
 }

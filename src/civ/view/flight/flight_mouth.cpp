@@ -2,8 +2,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "civ/rules/rivals/chokes.h"
-#include "civ/rules/words.h"
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/launch/aim.h"
@@ -88,19 +87,13 @@ void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
   const int here = view.shownSystem(), there = view.galaxy().wormTo(here);
   if (there < 0 || c.wormCooldown > sim.scene.time) return;
 
-  const double toll = Chokes::mouthToll(civ, here) + Chokes::mouthToll(civ, there);
-  std::string why = Chokes::wormBlock(civ, here, there);
-  if (why.empty() && toll > civ.res[Civ::CREDITS])
-    why = "The wormhole toll is " + whole(toll) + " credits: not enough credits";
-  if (!why.empty()) {
+  const Outcome paid = Launches::payWormhole(civ, c, there);
+  view.show(paid);
+  if (!paid.done()) {
     c.wormCooldown = sim.scene.time + COOLDOWN;
     body.vx = 2 * mouth.vx - body.vx;
     body.vy = 2 * mouth.vy - body.vy;
-    return view.say(c.name + " was turned back: " + why);
-  }
-  if (toll > 0) {
-    civ.res[Civ::CREDITS] -= toll;
-    view.say(c.name + " paid a toll of " + whole(toll) + " credits at the wormhole port");
+    return;
   }
 
   sim.scene.addFx(WORMHOLE, false, body.x, body.y, 0.8 * mouth.radius, 0.8f);

@@ -2,13 +2,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/exploration/surveys.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/flight/surveys.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
 
@@ -81,7 +81,7 @@ struct CraftSection {
     const std::string name(Civ::OP_NAMES[i]), &at = host()->name;
     if (!civ.opReady(craft.sys, at, op)) {
       panel.line(
-          "🔒 " + name + " · study first: " + PanelTexts::studyNeeds(civ, craft.sys, at, Civ::OP_STUDIES[i]),
+          "🔒 " + name + " · study first: " + Surveys::studyNeeds(civ, craft.sys, at, Civ::OP_STUDIES[i]),
           BodyPanel::QUIET);
       return;
     }
@@ -154,11 +154,11 @@ struct CraftSection {
   void survey() const {
     if (!craft.placed) {
       panel.line("Reach a stable orbit to start mapping this system", BodyPanel::WARNING);
-    } else if (view.surveys->systemSurveyed(craft.sys)) {
+    } else if (Surveys::systemSurveyed(view.civ(), craft.sys)) {
       panel.line("System mapped ✓ · every world's deposits are known", BodyPanel::GOOD);
     } else {
-      panel.line("Mapping the system · " + Civ::fixed(view.surveys->systemProgress(craft.sys), 0) + " of " +
-                     Civ::fixed(Surveys::SYSTEM_DAYS, 0) + " days",
+      panel.line("Mapping the system · " + Civ::fixed(Surveys::systemProgress(view.civ(), craft.sys), 0) +
+                     " of " + Civ::fixed(Surveys::SYSTEM_DAYS, 0) + " days",
                  BodyPanel::UNDER_WAY);
     }
   }

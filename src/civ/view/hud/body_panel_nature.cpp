@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/exploration/surveys.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
@@ -143,9 +144,9 @@ struct NatureSection {
       } else if (civ.opReady(sys, body.name, op)) {
         panel.line(name + " possible · an Orbital Station here can build it", BodyPanel::UNDER_WAY);
       } else {
-        panel.line(name + " · study with " +
-                       PanelTexts::studyNeeds(civ, sys, body.name, Civ::OP_STUDIES[size_t(op)]),
-                   BodyPanel::QUIET);
+        panel.line(
+            name + " · study with " + Surveys::studyNeeds(civ, sys, body.name, Civ::OP_STUDIES[size_t(op)]),
+            BodyPanel::QUIET);
       }
     }
   }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/research/research_orders.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int FARM_LEVEL = 3;
+constexpr int FARM_LEVEL = ResearchOrders::HOME_FARM_LEVEL;
 constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
 
 enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
@@ -253,18 +254,4 @@ std::string Tutorial::why(int step, int species) {
                       "fix.";
     default: return {};
   }
-}
-
-std::string Tutorial::homeSetup(const Civ& civ) {
-  const auto mark = [](bool done) { return std::string(done ? "✓" : "○"); };
-  const auto level = std::to_string(FARM_LEVEL);
-  std::string text = mark(civ.goalFlags[Civ::GOAL_STATION]) + " station in orbit, " +
-                     mark(homeFarm(civ) >= FARM_LEVEL) + " homeworld Farm Lv" + level + " (now Lv" +
-                     std::to_string(homeFarm(civ)) + "), ";
-  if (civ.homeMoons < 0) return text + "○ visit your home system to count its moons";
-  text += mark(civ.homeMoonsReady()) + " a mining rig";
-  if (civ.homeMoons == 0) return text + " on another world in your home system";
-  const bool mined = civ.homeMoonsUsed > 0, watched = civ.homeMoonScopes > 0;
-  return text + (mined ? " ✓" : "") + " and a telescope base" + (watched ? " ✓" : "") +
-         (civ.homeMoons == 1 ? " on its moon (they can share it)" : " on its moons (one moon can hold both)");
 }

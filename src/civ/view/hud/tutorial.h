@@ -39,7 +39,6 @@ class Tutorial {
 
   std::string text(int step) const;
   static std::string why(int step, int species);
-  static std::string homeSetup(const Civ& civ);  // what the home system still lacks, as one line of marks
 
  private:
   static bool isStation(const BodyPtr& body);

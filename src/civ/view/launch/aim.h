@@ -52,8 +52,7 @@ class Aim {
   BodyPtr site() const;  // the chosen one, or null
   Start launchStart(const Body& site, Direction d, double power, std::optional<double> pad = {}) const;
   static std::string launchOrigin(const Body& site);
-  std::string siteBlock(int sys, int kind) const;  // why one that is built on the spot can't be, or empty
-  std::string craftLine() const;                   // for the launch panel
+  std::string craftLine() const;  // for the launch panel
   Civ::CraftPtr launchWith(const Body& site, const Start& start, int kind, std::string_view destination = {});
 
   // ---- in flight

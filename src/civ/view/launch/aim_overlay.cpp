@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/hud/hud.h"
@@ -202,10 +203,7 @@ std::string Aim::adviceLine() {
   const Prediction& p = prediction;
   if (target) {
     std::string line = destinationLine();
-    const Civ& civ = view.civ();
-    const double reward =
-        std::min(civ.flyReward(view.shownSystem(), target->name, view.flight->homeMoon(*target), false),
-                 civ.flyRoom());
+    const double reward = Launches::handReward(view.civ(), view.shownSystem(), target->name, false);
     if (reward > 0)
       line += (line.empty() ? "" : " · ") + std::string("Fly it yourself: about +") + Civ::fixed(reward, 0) +
               " science";

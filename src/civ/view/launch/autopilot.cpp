@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 
@@ -81,7 +82,7 @@ void Autopilot::start() {
   if (!to) return view.sim.toast("Pick a destination first");
   if (const auto cost = civ.kindCost(kind); !civ.afford(cost)) return view.say(civ.missing(cost));
   if (Sites::isSiteKind(kind)) {
-    if (const std::string why = view.aim->siteBlock(sys, kind); !why.empty()) return view.say(why);
+    if (const std::string why = Launches::siteBlock(civ, sys, kind); !why.empty()) return view.say(why);
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 
 namespace {
@@ -43,7 +44,7 @@ void LaunchExecutor::begin(LaunchQueue::Plan& plan) {
   if (!civ.afford(civ.kindCost(plan.kind)))
     return block(plan, "Insufficient resources for the scheduled launch");
   if (Sites::isSiteKind(plan.kind)) {
-    if (!view.aim->siteBlock(plan.system, plan.kind).empty())
+    if (!Launches::siteBlock(view.civ(), plan.system, plan.kind).empty())
       return block(plan, "The required construction site is not ready");
   } else if (!civ.affordMats(plan.system, civ.kindMats(plan.kind))) {
     return block(plan, "Insufficient materials at the launch system");

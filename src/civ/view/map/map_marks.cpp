@@ -7,10 +7,10 @@
 #include <set>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/exploration/sight.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"
-#include "civ/view/map/reach.h"
 #include "civ/view/pages/merchants.h"
 #include "civ/view/traffic/traffic.h"
 
@@ -69,9 +69,9 @@ void MapMarks::drawTelescopes(MapPen& pen) const {
     const auto at = pen.at(sys);
     const double clear = civ.scopeViewSys(sys);
     if (civ.scopeAimed) {
-      drawFan(pen, pen.star(sys), clear * view.reach->scopeDeep(level));
+      drawFan(pen, pen.star(sys), clear * Sight::deep(*civ.galaxy, level));
     } else {
-      const float r = std::max(1.0f, float(clear * view.reach->scopeWide(level) * pen.plane.scale));
+      const float r = std::max(1.0f, float(clear * Sight::wide(*civ.galaxy, level) * pen.plane.scale));
       Paint paint;
       paint.setShader(
           RadialGradient(at.x, at.y, r, {LIGHT, 0x14000000 | LIGHT, 0x2A000000 | LIGHT}, {0, 0.85f, 1}));

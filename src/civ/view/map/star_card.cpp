@@ -4,11 +4,14 @@
 #include <utility>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/exploration/sight.h"
 #include "civ/rules/fleet/hazard_missions.h"
+#include "civ/rules/launches/base_ships.h"
+#include "civ/rules/launches/launches.h"
+#include "civ/rules/launches/starships.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
-#include "civ/view/map/reach.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/supply_pages.h"
@@ -59,7 +62,7 @@ void StarCard::renew() {
 
 void StarCard::starCommands(const Galaxy::StarSys& sys) {
   const Civ& civ = view.civ();
-  const bool here = &sys == view.sim.game.currentSystem, seen = view.reach->sees(sys);
+  const bool here = &sys == view.sim.game.currentSystem, seen = Sight::sees(civ, sys);
   content.visit = {.id = Cmd::MAP_TRAVEL,
                    .icon = VISIT,
                    .label = here   ? "Return here"
@@ -73,7 +76,7 @@ void StarCard::starCommands(const Galaxy::StarSys& sys) {
                       .label = sys.hazardKind >= 0 ? "Can't be settled"
                                : jumps             ? "Send starship"
                                                    : "Needs Jump Drive",
-                      .enabled = jumps && !here && view.reach->starshipSource(sys) >= 0};
+                      .enabled = jumps && !here && Starships::source(civ, sys.index) >= 0};
 
   if (facts.metRivalIn(sys)) {
     content.top.push_back({.id = Cmd::RIVAL_OF_STAR, .icon = TREATY, .label = "Diplomacy", .width = 132});
@@ -130,17 +133,16 @@ void StarCard::gateRow(const Galaxy::StarSys& sys) {
 
 void StarCard::baseRows(const Galaxy::StarSys& sys) {
   const Civ& civ = view.civ();
-  if (!BaseShips::satUnlocked(civ, ships.satKind)) ships.nextSatKind(civ);
+  if (!Launches::known(civ, satKind)) satKind = BaseShips::nextSatKind(civ, satKind);
   const int days = BaseShips::satDays(civ, sys.index);
   Row satellite;
-  satellite.left = {.id = Cmd::SATELLITE_KIND,
-                    .icon = LOOK,
-                    .label = std::string(Civ::KIND_NAMES[size_t(ships.satKind)]) + " ▾"};
+  satellite.left = {
+      .id = Cmd::SATELLITE_KIND, .icon = LOOK, .label = std::string(Civ::KIND_NAMES[size_t(satKind)]) + " ▾"};
   satellite.right = {
       .id = Cmd::SEND_SATELLITE,
       .icon = SEND,
       .label = days > 0 ? "Send satellite · " + std::to_string(days) + " d" : "Satellite: out of range",
-      .enabled = days > 0 && BaseShips::satUnlocked(civ, ships.satKind)};
+      .enabled = days > 0 && Launches::known(civ, satKind)};
   content.more.push_back(std::move(satellite));
 
   if (!BaseShips::baseIn(civ, sys.index)) return;
@@ -281,15 +283,6 @@ void StarCard::draw(Canvas& canvas) {
 
 // ---- commands
 
-void StarCard::switchTelescope() {
-  Civ& civ = view.civ();
-  civ.scopeAimed = !civ.scopeAimed;
-  if (civ.scopeAimed && view.sim.map.selected) view.reach->aimScope(*view.sim.map.selected);
-  view.say(civ.scopeAimed
-               ? "Telescope focused: it sees much further, in one narrow direction. Tap a star and Aim"
-               : "Telescope on wide survey: everything near the array");
-}
-
 std::string StarCard::setGatePolicy(const Galaxy::StarSys& sys) {
   Civ& civ = view.civ();
   const size_t next = size_t(Chokes::yours(civ, sys.index) + 1) % 3;
@@ -305,26 +298,26 @@ bool StarCard::onUi(int id) {
   const Galaxy::StarSys* star = view.sim.map.selected;
   content.game = -1;
   switch (id) {
-    case Cmd::SCOPE_MODE: switchTelescope(); return true;
+    case Cmd::SCOPE_MODE: view.show(Sight::switchMode(civ, star ? star->index : -1)); return true;
     case Cmd::STORM_PIRATES: view.say(Pirates::assault(civ)); return true;
     case Cmd::SCOPE_AIM:
-      if (star && view.reach->aimScope(*star)) view.say("Telescope aimed at " + star->name);
+      if (star) view.show(Sight::aim(civ, star->index));
       return true;
     case Cmd::SEND_STARSHIP:
-      if (star) view.reach->sendStarship(*star);
+      if (star) view.show(Starships::send(civ, star->index));
       return true;
     case Cmd::SATELLITE_KIND:
       if (star) view.picker->openSatellite(star->index);
       return true;
     case Cmd::SEND_SATELLITE:
-      if (star) view.say(ships.sendSatellite(civ, star->index));
+      if (star) view.show(BaseShips::sendSatellite(civ, satKind, star->index));
       return true;
     case Cmd::SEND_CREW:
-      if (star) view.say(BaseShips::sendCrew(civ, star->index));
+      if (star) view.show(BaseShips::sendCrew(civ, star->index));
       return true;
     case Cmd::SEND_SURVEY:
     case Cmd::SEND_RIG:
-      if (star && star->hazardKind >= 0) view.say(Hazard::send(civ, *star, id == Cmd::SEND_RIG));
+      if (star && star->hazardKind >= 0) view.show(Hazard::send(civ, *star, id == Cmd::SEND_RIG));
       return true;
     case Cmd::GATE_POLICY:
       if (star) view.say(setGatePolicy(*star));

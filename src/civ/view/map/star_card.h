@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "civ/view/launch/base_ships.h"
+#include "civ/model/rules.h"
 #include "civ/view/map/star_card_facts.h"
 #include "gfx/canvas.h"
 
@@ -21,7 +21,7 @@ class StarCard {
   bool onUi(int id);
 
   StarFacts facts;
-  BaseShips ships;
+  int satKind = CivRules::SURVEY_SATELLITE;  // that star bases send
 
  private:
   struct Command {
@@ -57,7 +57,6 @@ class StarCard {
   float placeRows(const RectF& card);  // the upper edge of what covers the map
   void keepStarInSight(float bottom);
 
-  void switchTelescope();
   std::string setGatePolicy(const Galaxy::StarSys& sys);
 
   CivView& view;

@@ -5,10 +5,12 @@
 #include <set>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/exploration/sight.h"
 #include "civ/rules/fleet/hazard_missions.h"
+#include "civ/rules/launches/starships.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
-#include "civ/view/map/reach.h"
 #include "world/catalogue/materials.h"
 
 namespace {
@@ -157,9 +159,9 @@ StarFacts::Line StarFacts::hazardStatus(const Galaxy::StarSys& sys) const {
 
 std::string StarFacts::starshipOffer(const Galaxy::StarSys& sys) const {
   const Civ& civ = view.civ();
-  const int source = civ.has(Tech::JUMP_DRIVE) ? view.reach->starshipSource(sys) : -1;
+  const int source = civ.has(Tech::JUMP_DRIVE) ? Starships::source(civ, sys.index) : -1;
   if (source < 0) return {};
-  const int jumps = std::max(1, int(view.reach->route(source, sys.index).size()) - 1);
+  const int jumps = std::max(1, int(War::route(civ, source, sys.index).size()) - 1);
   return "Starship: " +
          Civ::fullCostText(civ.kindCost(Civ::COLONY_STARSHIP), civ.kindMats(Civ::COLONY_STARSHIP)) + " · " +
          whole(civ.starshipDaysPerJump() * jumps) + " days";
@@ -182,18 +184,19 @@ StarFacts::Line StarFacts::status(const Galaxy::StarSys& sys) {
     if (h.rival->capitalSys == sys.index) text += " · their home system";
     return {text + " · " + lower(Civ::moodName(h.rival->mood)), h.rival->color | 0xFF000000};
   }
-  if (!view.reach->sees(sys)) {
+  if (!Sight::sees(civ, sys)) {
     std::string text = "Beyond sensor range (" + count(civ.sensorRange(), "jump") + ")";
     if (!civ.observatories().empty()) {
       text += civ.scopeAimed ? " · outside the telescope's view" : " · beyond the telescope array";
     }
     return {std::move(text), FAINT};
   }
-  if (view.reach->distances()[size_t(sys.index)] > civ.sensorRange()) {
+  if (Sight::distances(civ)[size_t(sys.index)] > civ.sensorRange()) {
     return {civ.scopeAimed ? "Seen by your telescope array (focused)" : "Seen by your telescope array",
             0xFF66C8FF};
   }
-  if (std::string why = view.reach->closedWhy(sys); !why.empty()) return {std::move(why), 0xFFFF8A80};
+  if (std::string why = Starships::closedWhy(civ, sys.index); !why.empty())
+    return {std::move(why), 0xFFFF8A80};
   if (std::string offer = starshipOffer(sys); !offer.empty()) return {std::move(offer), 0xFFFF8F5A};
   return {"Uncolonised", FAINT};
 }

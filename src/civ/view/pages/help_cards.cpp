@@ -5,6 +5,7 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/pages/deals.h"
 #include "civ/view/pages/merchants.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
@@ -51,7 +52,7 @@ void HelpCards::infoRow(std::string_view title, std::string_view body) {
 void HelpCards::press() {
   pressedAt = kx_time_uptime_ms();
   traded = false;
-  tradeId = trades(view.sim.pressedId) ? view.sim.pressedId : -1;
+  tradeId = dealOf(view.sim.pressedId) ? view.sim.pressedId : -1;
   tradeAt = pressedAt + FIRST_TRADE_MS;
 }
 
@@ -77,33 +78,23 @@ void HelpCards::openHeld() {
   sim.pressedId = IGNORED;
 }
 
-// ---- trades, with the market or a merchant: ten ids a resource, of which the first four sell and buy
+// ---- trades, with the market or a merchant
 
-bool HelpCards::trades(int id) const {
+std::optional<Deal> HelpCards::dealOf(int id) const {
   const bool merchant = view.pages->open == Pages::MERCHANT;
-  if (!merchant && view.pages->open != Pages::SUPPLY) return false;
-  const int trade = id - (merchant ? Cmd::MERCHANT_GOODS : Cmd::MARKET_TRADE);
-  const int resource = trade / 10, way = trade % 10;
-  if (trade < 0 || resource < Civ::FOOD || resource > Civ::EXOTICS) return false;
-  if (merchant) return way < 4 && view.merchants->partner();
-  return way < (resource == Civ::EXOTICS ? 2 : 4) && view.civ().hasPort(view.civ().homeSys);
+  if (merchant ? !view.merchants->partner() : view.pages->open != Pages::SUPPLY) return {};
+  return Deals::of(id, merchant ? Cmd::MERCHANT_GOODS : Cmd::MARKET_TRADE);
 }
 
 bool HelpCards::tradeOnce() {
-  Civ& civ = view.civ();
-  const bool merchant = view.pages->open == Pages::MERCHANT;
-  const int trade = tradeId - (merchant ? Cmd::MERCHANT_GOODS : Cmd::MARKET_TRADE);
-  const int resource = trade / 10, way = trade % 10;
-  const double amount = way % 2 ? 50 : 10;
-  if (!merchant) return way > 1 ? civ.buy(resource, amount) : civ.sell(resource, amount);
-  Trader& trader = *view.merchants->partner();
-  return way > 1 ? civ.traderBuy(trader, resource, amount) : civ.traderSell(trader, resource, amount);
+  Trader* merchant = view.pages->open == Pages::MERCHANT ? view.merchants->partner() : nullptr;
+  return Market::trade(view.civ(), merchant, *dealOf(tradeId)).done();
 }
 
 // Faster and faster while the button is held.
 void HelpCards::repeatTrade() {
   SimView& sim = view.sim;
-  if (tradeId < 0 || open() || sim.touch.dragged || sim.pressedId != tradeId || !trades(tradeId)) return;
+  if (tradeId < 0 || open() || sim.touch.dragged || sim.pressedId != tradeId || !dealOf(tradeId)) return;
   const int64_t now = kx_time_uptime_ms();
   for (int i = 0; i < 8 && tradeAt <= now; ++i) {
     if (!tradeOnce()) {

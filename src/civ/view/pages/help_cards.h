@@ -3,10 +3,12 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "civ/rules/economy/market.h"
 #include "gfx/canvas.h"
 
 class CivView;
@@ -36,7 +38,7 @@ class HelpCards {
   void openHeld();
   bool tradeOnce();
   void repeatTrade();
-  bool trades(int id) const;
+  std::optional<Deal> dealOf(int id) const;  // of a button on the open page
 
   CivView& view;
   std::map<int, Card> cards;  // by button

@@ -1,6 +1,7 @@
 // The table of the player's ships: who they are, what they do, and the buttons that manage them.
 #include <algorithm>
 
+#include "civ/rules/fleet/ship_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -43,8 +44,6 @@ std::string statusOf(const Civ& civ, const Vessel& v) {
   if (v.refitDays <= 0) return Logistics::status(civ, v);
   return "Refitting · back in " + whole(std::max(1.0, v.refitDays)) + " days";
 }
-
-double scrapValue(const Vessel& v) { return 0.4 * Logistics::V_COST[size_t(v.kind)][Civ::STRUCTURALS]; }
 
 }  // namespace
 
@@ -114,7 +113,8 @@ void Ledgers::drawShip(size_t index) {
       {Cmd::VESSEL_SCRAP,
        {"Scrap", -1, false, docked},
        "Scrap",
-       "Breaks up a docked ship: " + Civ::fmt(scrapValue(v)) + " structurals back, and its upkeep stops."},
+       "Breaks up a docked ship: " + Civ::fmt(ShipOrders::scrapValue(v)) +
+           " structurals back, and its upkeep stops."},
   };
   const float width = (w - 36) / 5;
   float left = 8;
@@ -166,18 +166,9 @@ void Ledgers::refitShip(size_t index) {
 void Ledgers::holdShip(size_t index) {
   if (index >= view.civ().vessels.size()) return;
   Vessel& v = view.civ().vessels[index];
-  v.convoy = !v.convoy;
-  v.hold.clear();
-  view.say(v.name + (v.convoy
-                         ? " will wait at the dock until 3 ships on its route are ready, then leave with them"
-                         : " leaves on its own again"));
+  view.show(ShipOrders::holdForConvoy(v, !v.convoy));
 }
 
 void Ledgers::scrapShip(size_t index) {
-  Civ& civ = view.civ();
-  if (index >= civ.vessels.size() || civ.vessels[index].away()) return;
-  const Vessel v = civ.vessels[index];
-  civ.vessels.erase(civ.vessels.begin() + std::ptrdiff_t(index));
-  civ.res[Civ::STRUCTURALS] += scrapValue(v);
-  view.say(v.name + " scrapped · " + Civ::fmt(scrapValue(v)) + " structurals recovered");
+  if (index < view.civ().vessels.size()) view.show(ShipOrders::scrap(view.civ(), view.civ().vessels[index]));
 }

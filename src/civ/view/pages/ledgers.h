@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
-#include "civ/view/pages/ledger_lines.h"
+#include "civ/rules/supply/freight_line.h"
 #include "world/bodies/body.h"
 
 class CivView;

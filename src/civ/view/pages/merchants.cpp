@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <string>
 
@@ -12,6 +11,7 @@
 #include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/pages/deals.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
@@ -20,22 +20,7 @@ namespace {
 
 constexpr Argb GOLD = 0xFFFFC857;
 
-struct Deal {
-  std::string_view label;
-  double amount;
-  bool buys;
-};
-constexpr std::array<Deal, 4> DEALS{
-    {{"Sell 10", 10, false}, {"Sell 50", 50, false}, {"Buy 10", 10, true}, {"Buy 50", 50, true}}};
-
 int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
-
-bool possible(const Civ& civ, const Trader& t, int resource, const Deal& deal) {
-  const auto r = size_t(resource);
-  return deal.buys ? civ.res[Civ::CREDITS] >= deal.amount * civ.traderBuyPrice(t, resource) &&
-                         t.stock[r] >= deal.amount
-                   : civ.res[r] >= deal.amount && t.room[r] >= deal.amount;
-}
 
 }  // namespace
 
@@ -155,11 +140,11 @@ void Merchants::drawGoods(const Trader& t, int resource) {
                std::floor(t.stock[r]), civ.sellPrice(resource), civ.price[r] * 1.2),
            28, 42, 10, w - 40, 0xAAFFFFFF);
   const float width = (w - 42) / 4;
-  for (int k = 0; k < int(DEALS.size()); ++k) {
-    const Deal& deal = DEALS[size_t(k)];
+  for (int k = 0; k < Deals::BUTTONS; ++k) {
+    const int id = Cmd::MERCHANT_GOODS + 10 * resource + k;
+    const Deal deal = *Deals::of(id, Cmd::MERCHANT_GOODS);
     const float left = 12 + float(k) * (width + 6);
-    row.button(Cmd::MERCHANT_GOODS + 10 * resource + k,
-               {deal.label, deal.buys ? 21 : 22, false, possible(civ, t, resource, deal)}, left, 52,
+    row.button(id, {Deals::label(deal), Deals::icon(deal), false, Market::possible(civ, &t, deal)}, left, 52,
                left + width, 84);
   }
 }
@@ -169,36 +154,15 @@ void Merchants::drawGoods(const Trader& t, int resource) {
 bool Merchants::onUi(int id) {
   if (id < Cmd::MERCHANT_GOODS || id > Cmd::MERCHANT_DISMISS) return false;
   if (id < Cmd::MERCHANT_TRADE) {
-    const int resource = (id - Cmd::MERCHANT_GOODS) / 10, button = (id - Cmd::MERCHANT_GOODS) % 10;
-    Trader* t = partner();
-    if (t && resource >= Civ::FOOD && resource <= Civ::EXOTICS && button < int(DEALS.size()))
-      trade(*t, resource, button);
+    const auto deal = Deals::of(id, Cmd::MERCHANT_GOODS);
+    if (Trader* t = partner(); t && deal) view.show(Market::trade(civ(), t, *deal));
     return true;
   }
   Trader* t = offering();
   if (!t) return true;
-  if (id == Cmd::MERCHANT_DISMISS) return dismiss(*t), true;
-  t->state = Traders::TRADING;
+  if (id == Cmd::MERCHANT_DISMISS) return view.show(Traders::dismiss(*t)), true;
+  Traders::greet(*t);
   partnerSeed = t->seed;
   view.pages->show(Pages::MERCHANT);
   return true;
-}
-
-void Merchants::dismiss(Trader& t) {
-  if (t.state == Traders::OFFERING) view.sim.toast(t.captain + " shrugs. \"Your loss. The lanes are long.\"");
-  t.state = Traders::DISMISSED;
-  t.stayLeft = std::min(t.stayLeft, 1.0);
-}
-
-void Merchants::trade(Trader& t, int resource, int button) {
-  Civ& civ = view.civ();
-  const auto r = size_t(resource);
-  const Deal& deal = DEALS[size_t(button)];
-  if (deal.buys ? civ.traderBuy(t, resource, deal.amount) : civ.traderSell(t, resource, deal.amount)) return;
-  if (deal.buys)
-    view.sim.toast(t.stock[r] < deal.amount ? "They don't have that much left" : "Not enough credits");
-  else
-    view.sim.toast(deal.amount > civ.res[r]
-                       ? "Not enough " + lower(std::string(Civ::resNames(civ.species)[r]))
-                       : "They won't take that much more");
 }

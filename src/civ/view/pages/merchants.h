@@ -27,8 +27,6 @@ class Merchants : private Traders::Stage {
   bool drawCard(Canvas& canvas, float width);
   void drawPage();
   void drawGoods(const Trader& trader, int resource);
-  void dismiss(Trader& trader);
-  void trade(Trader& trader, int resource, int button);
 
   CivView& view;
   Traders traders{*this};

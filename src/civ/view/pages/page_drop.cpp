@@ -100,6 +100,7 @@ bool PageContents::dropUi(CivView& view, int id) {
   const BodyPtr craft = view.sim.selected;
   if (!craft || !craft->craftKind) return true;
   const auto targets = view.drops->targets(*craft);
-  if (size_t(target) < targets.size()) view.drops->start(craft, targets[size_t(target)], payload);
+  if (size_t(target) < targets.size() && view.drops->start(craft, targets[size_t(target)], payload))
+    view.pages->open = Pages::NONE;
   return true;
 }

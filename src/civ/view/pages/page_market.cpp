@@ -1,14 +1,13 @@
 // The Supply page: what the home port trades, the stockpiles of every system, and the lines between them.
 #include <fmt/format.h>
 
-#include <algorithm>
-#include <array>
 #include <set>
 #include <string>
 
-#include "civ/rules/words.h"
+#include "civ/rules/supply/freight_line.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/pages/deals.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
@@ -16,24 +15,6 @@
 #include "civ/view/pages/supply_pages.h"
 
 namespace {
-
-struct Trade {
-  std::string_view label;
-  double amount;
-  bool buys;
-};
-constexpr std::array<Trade, 4> TRADES{
-    {{"Sell 10", 10, false}, {"Sell 50", 50, false}, {"Buy 10", 10, true}, {"Buy 50", 50, true}}};
-
-constexpr Civ::Cost LINE_COST{60, 0, 80, 60, 0};
-constexpr int LINE_REACH = 3;  // jumps
-
-// ---- the market
-
-bool possible(const Civ& civ, int resource, const Trade& trade) {
-  return trade.buys ? civ.res[Civ::CREDITS] >= civ.buyPrice(resource) * trade.amount
-                    : civ.res[size_t(resource)] >= trade.amount;
-}
 
 void drawGoods(CivView& view, int resource) {
   const Civ& civ = view.civ();
@@ -51,12 +32,13 @@ void drawGoods(CivView& view, int resource) {
 
   const float width = (row.width() - 42) / 4;
   for (int k = 0; k < (buyable ? 4 : 2); ++k) {
-    const Trade& trade = TRADES[size_t(k)];
     const int id = Cmd::MARKET_TRADE + 10 * resource + k;
+    const Deal deal = *Deals::of(id, Cmd::MARKET_TRADE);
     const float left = 12 + float(k) * (width + 6);
-    row.button(id, {trade.label, trade.buys ? 21 : 22, false, possible(civ, resource, trade)}, left, 32,
+    const std::string label = Deals::label(deal);
+    row.button(id, {label, Deals::icon(deal), false, Market::possible(civ, nullptr, deal)}, left, 32,
                left + width, 62);
-    view.help->add(id, trade.label, view.pages->supply->tradeText(resource, k));
+    view.help->add(id, label, view.pages->supply->tradeText(deal));
   }
 }
 
@@ -109,34 +91,6 @@ void drawLines(CivView& view) {
   }
 }
 
-void openFreight(CivView& view, int to) {
-  Civ& civ = view.civ();
-  if (!civ.inGalaxy(to)) return;
-  if (!civ.has(Tech::JUMP_DRIVE)) return view.sim.toast("Freight lines need the Jump Drive");
-  const Supply::Port start = Supply::nearestPort(civ, to);
-  if (start.jumps > LINE_REACH) return view.sim.toast("No linked spaceport within 3 jumps");
-  if (!civ.afford(LINE_COST)) return view.sim.toast(civ.missing(LINE_COST));
-  civ.pay(LINE_COST);
-  civ.freight.push_back({start.system, to, start.jumps});
-  view.sim.toast("Freight line opened to " + civ.systemName(to) + " · goods now flow to your network");
-}
-
-// ---- trades
-
-void trade(CivView& view, int resource, const Trade& trade) {
-  Civ& civ = view.civ();
-  const std::string name = lower(Civ::resNames(civ.species)[size_t(resource)]);
-  const double credits = civ.res[Civ::CREDITS], stock = civ.res[size_t(resource)];
-  if (!(trade.buys ? civ.buy(resource, trade.amount) : civ.sell(resource, trade.amount)))
-    return view.sim.toast(trade.buys ? "Not enough credits" : "Not enough " + name);
-  view.sim.toast(fmt::format("{} {} {} · credits {} → {} · {} {} → {}", trade.buys ? "Bought" : "Sold",
-                             Civ::fmt(trade.amount), name, Civ::fmt(credits), Civ::fmt(civ.res[Civ::CREDITS]),
-                             name, Civ::fmt(stock), Civ::fmt(civ.res[size_t(resource)])));
-  if (!trade.buys || resource != Civ::FOOD || civ.shortageSeen != 1) return;
-  civ.shortageSeen = 2;
-  view.say("Food is on its way to your worlds. Farms are the lasting fix: tap a world and upgrade its Farm");
-}
-
 }  // namespace
 
 void PageContents::market(CivView& view) {
@@ -148,13 +102,10 @@ void PageContents::market(CivView& view) {
 
 bool PageContents::marketUi(CivView& view, int id) {
   if (const int system = id - Cmd::OPEN_FREIGHT; system >= 0 && system < 2000) {
-    openFreight(view, system);
+    view.show(FreightLine::open(view.civ(), system));
     return true;
   }
-  const int resource = (id - Cmd::MARKET_TRADE) / 10, button = id - Cmd::MARKET_TRADE - 10 * resource;
-  if (id < Cmd::MARKET_TRADE || resource < Civ::FOOD || resource > Civ::EXOTICS ||
-      button >= int(TRADES.size()))
-    return false;
-  trade(view, resource, TRADES[size_t(button)]);
-  return true;
+  const auto deal = Deals::of(id, Cmd::MARKET_TRADE);
+  if (deal) view.show(Market::trade(view.civ(), nullptr, *deal));
+  return deal.has_value();
 }

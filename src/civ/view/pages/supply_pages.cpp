@@ -2,19 +2,18 @@
 
 #include <algorithm>
 
+#include "civ/rules/supply/freight_line.h"
+#include "civ/rules/supply/supply_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/row_commands.h"
 #include "civ/view/picker/picker.h"
-#include "world/catalogue/materials.h"
 
 namespace {
 
 constexpr double ORDERED = 50;  // by one tap
-
-std::string nameOf(int material) { return lower(Materials::KEY_NAMES[size_t(material)]); }
 
 }  // namespace
 
@@ -87,10 +86,7 @@ void SupplyPages::keepLevel(size_t key) {
 
 void SupplyPages::order(size_t key) {
   if (system < 0) return;
-  Civ& civ = view.civ();
-  Supply::request(civ, system, int(key), Supply::ORDER, -1, false, ORDERED);
-  view.say("Ordered " + Civ::fmt(ORDERED) + " " + nameOf(int(key)) + " to " + civ.systemName(system) + " · " +
-           Supply::reachNote(civ, system));
+  view.show(SupplyOrders::order(view.civ(), system, int(key), ORDERED));
 }
 
 void SupplyPages::raiseNeed(size_t row) {
@@ -106,15 +102,13 @@ void SupplyPages::cancelNeed(size_t row) {
 void SupplyPages::rushLoad(size_t row) {
   Supply::Load* load = row < loads.size() ? Supply::loadById(view.civ(), loads[row]) : nullptr;
   if (!load) return view.say("That load has already arrived");
-  const std::string why = Supply::rush(view.civ(), *load);
-  view.say(why.empty() ? "Rushed: it arrives in " + Supply::days(load->daysLeft) : why);
+  view.show(SupplyOrders::rush(view.civ(), *load));
 }
 
 void SupplyPages::rushWater(size_t) {
   Supply::Load* load = Supply::soonest(view.civ(), system, Civ::WATER);
   if (!load) return view.say("No water is on its way there yet");
-  const std::string why = Supply::rush(view.civ(), *load);
-  view.say(why.empty() ? "Rushed: the water arrives in " + Supply::days(load->daysLeft) : why);
+  view.show(SupplyOrders::rush(view.civ(), *load, "the water"));
 }
 
 void SupplyPages::cancelSite(size_t row) {
@@ -124,10 +118,10 @@ void SupplyPages::cancelSite(size_t row) {
 
 // ---- help of the Supply page's buttons
 
-std::string SupplyPages::tradeText(int of, int button) const {
+std::string SupplyPages::tradeText(const Deal& deal) const {
   const Civ& civ = view.civ();
-  const bool buys = button >= 2;
-  const double amount = button % 2 ? 50 : 10, price = buys ? civ.buyPrice(of) : civ.sellPrice(of);
+  const auto [of, amount, buys] = deal;
+  const double price = buys ? civ.buyPrice(of) : civ.sellPrice(of);
   const double paid = buys ? -amount * price : amount * price, moved = buys ? amount : -amount;
   const double credits = civ.res[Civ::CREDITS], stock = civ.res[size_t(of)];
   const std::string name = lower(Civ::resNames(civ.species)[size_t(of)]);
@@ -140,14 +134,15 @@ std::string SupplyPages::tradeText(int of, int button) const {
 }
 
 std::string SupplyPages::lineText(int sys) const {
-  constexpr int LONGEST = 3;
   const Civ& civ = view.civ();
   const int nearest = Supply::nearestPort(civ, sys).jumps;
-  const std::string reach = nearest > LONGEST
+  const std::string reach = nearest > FreightLine::REACH
                                 ? "No linked spaceport within 3 jumps yet."
                                 : "Runs " + count(nearest, "jump") + ": upkeep " + Civ::fmt(0.5 * nearest) +
                                       " cr a day, and " + civ.systemName(sys) + "'s goods join your network.";
   const double credits = civ.res[Civ::CREDITS];
-  return "Costs 60 cr, 80 structurals, 60 volatiles. " + reach + " Credits " + Civ::fmt(credits) + " → " +
-         Civ::fmt(credits - 60) + ".";
+  const Civ::Cost& cost = FreightLine::COST;
+  return "Costs " + Civ::fmt(cost[Civ::CREDITS]) + " cr, " + Civ::fmt(cost[Civ::STRUCTURALS]) +
+         " structurals, " + Civ::fmt(cost[Civ::VOLATILES]) + " volatiles. " + reach + " Credits " +
+         Civ::fmt(credits) + " → " + Civ::fmt(credits - cost[Civ::CREDITS]) + ".";
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/economy/market.h"
 
 class CivView;
 
@@ -25,8 +26,8 @@ class SupplyPages {
   void materials();
   void systemSupply();
 
-  std::string tradeText(int resource, int button) const;  // what a market button would do
-  std::string lineText(int sys) const;                    // what a freight line to there would do
+  std::string tradeText(const Deal& deal) const;  // what a market button would do
+  std::string lineText(int sys) const;            // what a freight line to there would do
 
   bool onUi(int id);
 

@@ -24,7 +24,7 @@ std::optional<PickerSheet> VesselChoice::sheet() {
   return v ? std::optional(sheetOf(*v)) : std::nullopt;
 }
 
-PickerChoice::Outcome VesselChoice::commit() { return commitTo(*vessel()); }
+Outcome VesselChoice::commit() { return commitTo(*vessel()); }
 
 // ---- the open sheet
 
@@ -56,7 +56,7 @@ bool Picker::onUi(int id) {
     close();
   } else if (id == Cmd::PICK_SECOND) {
     if (!renew()) return true;
-    if (const std::string text = choice->alt(); !text.empty()) view.say(text);
+    view.show(choice->alt());
     renew();
   } else if (id >= Cmd::PICK && id < Cmd::PICK + PickerChoice::GROUPS * PickerChoice::MOST_OPTS) {
     tap(id);
@@ -85,10 +85,10 @@ void Picker::tap(int id) {
 void Picker::commit() {
   if (!renew()) return;
   if (const std::string& why = choice->shown.block; !why.empty()) return view.say(why);
-  const PickerChoice::Outcome outcome = choice->commit();
-  if (outcome.closes)
+  const Outcome outcome = choice->commit();
+  if (outcome.done() && !choice->staysOpen)
     close();
   else
     renew();
-  if (!outcome.text.empty()) view.say(outcome.text);
+  view.show(outcome);
 }

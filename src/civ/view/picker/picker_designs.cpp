@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "civ/rules/doctrine.h"
+#include "civ/rules/fleet/ship_orders.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
@@ -27,19 +28,6 @@ std::string priceOf(const Civ& civ, const Design& d) {
 }
 
 // ---- the player's designs
-
-// Asked for later, when the game may be another one.
-void rename(CivView& view, const std::string& from, const std::string& to) {
-  Civ& civ = view.civ();
-  Design* design = Design::find(civ, from);
-  if (!design) return;
-  const std::string name = Design::cleanName(to);
-  if (name.empty()) return view.say("Give the design a name");
-  if (const Design* other = Design::find(civ, name); other && other != design)
-    return view.say("You already have a design called " + name);
-  design->name = name;
-  view.say(name == from ? from + " kept its name" : from + " is now " + name);
-}
 
 struct DesignsChoice : PickerChoice {
   enum : int { DESIGN, HULL, WEAPON, DRIVE };
@@ -84,7 +72,8 @@ struct DesignsChoice : PickerChoice {
       const std::string name = chosen()->name;
       view.sim.host->editText("Rename " + name + " (up to 24 letters)", name,
                               [&view = view, name, game = view.sim.game.serial](const std::string& text) {
-                                if (view.sim.game.serial == game) rename(view, name, text);
+                                if (view.sim.game.serial == game)
+                                  view.show(ShipOrders::renameDesign(view.civ(), name, text));
                               });
     } else {
       take(value);
@@ -168,25 +157,26 @@ struct DesignsChoice : PickerChoice {
     if (std::string why = Design::add(civ(), name, d.kind, d.hull, d.weapon, d.drive); !why.empty())
       return refused(why);
     take(int(designs().size()) - 1);
-    return {name + " saved", false};
+    staysOpen = true;
+    return {Outcome::DONE, name + " saved"};
   }
 
   Outcome commit() override {
     Design* d = chosen();
     if (!d) return saveNew();
-    if (alike(*d, edited())) return {};
+    staysOpen = !alike(*d, edited());
+    if (!staysOpen) return {Outcome::DONE};
     if (std::string why = Design::change(civ(), *d, pick[HULL], pick[WEAPON], pick[DRIVE]); !why.empty())
       return refused(why);
-    return {d->name + " saved · " + d->parts() + " · refit ships to it from their rows", false};
+    return {Outcome::DONE, d->name + " saved · " + d->parts() + " · refit ships to it from their rows"};
   }
 
-  std::string alt() override {
+  Outcome alt() override {
     if (shown.altLabel.empty()) return {};
-    if (shown.altLabel != REMOVE) return saveNew().text;
-    const std::string name = chosen()->name;
-    designs().erase(designs().begin() + pick[DESIGN]);
+    if (shown.altLabel != REMOVE) return saveNew();
+    Outcome removed = ShipOrders::removeDesign(civ(), chosen()->name);
     take(0);
-    return name + " removed · ships built to it keep their parts";
+    return removed;
   }
 
   static constexpr std::string_view REMOVE = "Remove";
@@ -285,12 +275,13 @@ struct BuildChoice : PickerChoice {
     const Design d = *design();
     if (warship()) {
       if (std::string why = War::buildShip(civ(), &d); !why.empty()) return refused(why);
-      return {"Warship built (" + d.name + ") · " + Civ::fixed(std::floor(civ().warFleet + 1e-6), 0) +
-              " in your fleet · strength " + Civ::fixed(War::yourStrength(civ()), 1)};
+      return {Outcome::DONE, "Warship built (" + d.name + ") · " +
+                                 Civ::fixed(std::floor(civ().warFleet + 1e-6), 0) +
+                                 " in your fleet · strength " + Civ::fixed(War::yourStrength(civ()), 1)};
     }
     if (std::string why = Logistics::buildDesign(civ(), *dock(), &d); !why.empty()) return refused(why);
-    return {civ().vessels.back().name + " (" + d.name + ") is ready at " + world +
-            " · tap its route to send it"};
+    return {Outcome::DONE, civ().vessels.back().name + " (" + d.name + ") is ready at " + world +
+                               " · tap its route to send it"};
   }
 
   const int kind;

@@ -1,6 +1,7 @@
 // The parts that ships are made of, side by side, and the sheets that set them for new ships.
 #include <algorithm>
 
+#include "civ/rules/fleet/ship_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"
@@ -23,10 +24,6 @@ std::string PickerText::days(double days) { return whole(std::max(1.0, days)); }
 
 std::string PickerText::drive(int setting) {
   return setting < 0 ? "Auto" : std::string(Drive::SHORT[size_t(setting)]);
-}
-
-std::string PickerText::driveInWords(int drive) {
-  return (drive < 0 ? "auto" : lower(Drive::NAME[size_t(drive)])) + " drive";
 }
 
 // ---- groups
@@ -116,11 +113,7 @@ struct HullChoice : PickerChoice {
     return sheet;
   }
 
-  Outcome commit() override {
-    civ().vHull = pick[0];
-    return {"New ships: " + Hull::blurb(pick[0]) + " · a freighter needs " +
-            Civ::matsText(Hull::mats(civ(), Vessel::FREIGHTER, pick[0]))};
-  }
+  Outcome commit() override { return ShipOrders::useHull(civ(), pick[0]); }
 };
 
 struct WeaponChoice : PickerChoice {
@@ -148,11 +141,7 @@ struct WeaponChoice : PickerChoice {
     return sheet;
   }
 
-  Outcome commit() override {
-    civ().vWeapon = pick[0];
-    return {"New ships: " + Weapon::blurb(pick[0]) +
-            (pick[0] == Weapon::NONE ? "" : " · costs " + price() + " more a ship")};
-  }
+  Outcome commit() override { return ShipOrders::useWeapon(civ(), pick[0]); }
 };
 
 }  // namespace

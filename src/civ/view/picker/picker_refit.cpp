@@ -1,8 +1,9 @@
 // The sheet that gives a docked vessel other parts: those of a design, or any hull and weapon.
+#include "civ/rules/fleet/ship_orders.h"
+#include "civ/rules/fleet/ship_run.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"
-#include "civ/view/picker/picker_runs.h"
 #include "civ/view/picker/picker_sheet.h"
 
 using namespace PickerText;
@@ -159,11 +160,12 @@ struct RefitChoice : VesselChoice {
     const std::string why =
         d ? Logistics::refitDesign(civ(), v, d) : Logistics::refit(civ(), v, pick[HULL], pick[WEAPON]);
     if (!why.empty()) return refused(why);
-    if (d && sameAsBefore) return {v.name + ": " + driveInWords(v.drive) + ", as " + d->name};
+    if (d && sameAsBefore)
+      return {Outcome::DONE, v.name + ": " + ShipOrders::driveInWords(v.drive) + ", as " + d->name};
     const std::string parts =
         lower(Hull::NAME[size_t(v.hull)]) + ", " + lower(Weapon::NAME[size_t(v.weapon)]);
-    return {v.name + " refitting to " + (d ? d->name + " (" + parts + ")" : parts) + " · " +
-            Civ::fullCostText(price.cost, price.mats) + " · back in service in 4 days"};
+    return {Outcome::DONE, v.name + " refitting to " + (d ? d->name + " (" + parts + ")" : parts) + " · " +
+                               Civ::fullCostText(price.cost, price.mats) + " · back in service in 4 days"};
   }
 };
 

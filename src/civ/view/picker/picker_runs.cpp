@@ -1,9 +1,8 @@
 // The sheets about a vessel's runs: what it flies on, and where to.
-#include "civ/view/picker/picker_runs.h"
-
 #include <algorithm>
 
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/fleet/ship_orders.h"
+#include "civ/rules/fleet/ship_run.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"
@@ -11,40 +10,6 @@
 #include "world/catalogue/materials.h"
 
 using namespace PickerText;
-
-// ---- one run
-
-int ShipRun::jumpsTo(const Civ& civ, const Vessel& v, int system) {
-  if (system < 0) return -1;
-  return system == v.home ? 0 : War::jumps(civ, v.home, system);
-}
-
-int ShipRun::driveOf(const Civ& civ, const Vessel& v, int setting, int jumps) {
-  return Drive::pick(civ, setting, v.home, trip(jumps), 2 * v.mass());
-}
-
-double ShipRun::fuelFor(const Civ& civ, const Vessel& v, int drive, int jumps) {
-  return std::ceil(Drive::fuel(civ, drive, trip(jumps), 2 * v.mass()));
-}
-
-double ShipRun::creditsOf(const Vessel& v, int drive, int jumps) {
-  if (jumps < 0 || v.kind != Vessel::FREIGHTER) return 0;
-  return (jumps ? 4 : 2) * Drive::days(drive, trip(jumps)) * v.cargoFactor();
-}
-
-ShipRun ShipRun::to(const Civ& civ, const Vessel& v, int system) {
-  ShipRun run;
-  run.jumps = jumpsTo(civ, v, system);
-  if (run.jumps < 0) return run;
-  const int flies = driveOf(civ, v, v.drive, run.jumps), drive = flies < 0 ? std::max(0, v.drive) : flies;
-  Vessel there = v;
-  there.target = system;
-  run.days = Drive::days(drive, trip(run.jumps));
-  run.fuel = fuelFor(civ, v, drive, run.jumps) + Logistics::climbFuel(civ, v);
-  run.safe = Logistics::safeRun(civ, there, 1, 0);
-  run.credits = creditsOf(v, drive, run.jumps);
-  return run;
-}
 
 namespace {
 
@@ -115,12 +80,7 @@ struct DriveChoice : VesselChoice {
     return sheet;
   }
 
-  Outcome commitTo(Vessel& v) override {
-    v.drive = pick[0];
-    v.hold.clear();
-    return {v.name + ": " + driveInWords(v.drive) +
-            (v.drive < 0 ? " · flies on the fastest drive whose fuel is stocked at its dockyard" : "")};
-  }
+  Outcome commitTo(Vessel& v) override { return ShipOrders::useDrive(civ(), v, pick[0]); }
 };
 
 // ---- its route
@@ -188,12 +148,7 @@ struct RouteChoice : VesselChoice {
     return sheet;
   }
 
-  Outcome commitTo(Vessel& v) override {
-    v.target = pick[0];
-    v.hold.clear();
-    return {v.name +
-            (v.target < 0 ? " will stay docked when it gets home" : " → " + civ().systemName(v.target))};
-  }
+  Outcome commitTo(Vessel& v) override { return ShipOrders::route(civ(), v, pick[0]); }
 };
 
 }  // namespace

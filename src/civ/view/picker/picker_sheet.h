@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/outcome.h"
 
 class CivView;
 
@@ -45,23 +46,19 @@ struct PickerChoice {
   using Opt = PickerSheet::Opt;
   using Group = PickerSheet::Group;
   static constexpr int GROUPS = 4, MOST_OPTS = 60;
-  struct Outcome {
-    std::string text;    // for the player; may be empty
-    bool closes = true;  // the sheet
-  };
-  static Outcome refused(std::string why) { return {std::move(why), false}; }
 
   explicit PickerChoice(CivView& view) : view(view) {}
   virtual ~PickerChoice() = default;
 
   virtual std::optional<Sheet> sheet() = 0;  // none once its subject is gone
   virtual void choose(int group, int value) { pick[size_t(group)] = value; }
-  virtual Outcome commit() = 0;             // only what the sheet doesn't block
-  virtual std::string alt() { return {}; }  // what the second button does, told to the player
+  virtual Outcome commit() = 0;         // only what the sheet doesn't block
+  virtual Outcome alt() { return {}; }  // of the second button
 
   std::array<int, GROUPS> pick{};  // the chosen value of each group
   Sheet shown;                     // as last built
   bool padCommits = true;          // when it confirms what is chosen already
+  bool staysOpen = false;          // after a commit that was done
 
  protected:
   Civ& civ() const;
@@ -104,12 +101,11 @@ PickerSheet::Diff diff(std::string_view label, double before, double after, Bett
 
 // ---- words that several sheets share
 namespace PickerText {
-std::string number(double value);     // 1, 1.4, 1.25
-std::string times(double factor);     // ×1.4
-std::string credits(double amount);   // 120 cr
-std::string days(double days);        // whole ones, at least 1
-std::string drive(int setting);       // Auto, or the drive's short name
-std::string driveInWords(int drive);  // auto drive, nuclear thermal drive
+std::string number(double value);    // 1, 1.4, 1.25
+std::string times(double factor);    // ×1.4
+std::string credits(double amount);  // 120 cr
+std::string days(double days);       // whole ones, at least 1
+std::string drive(int setting);      // Auto, or the drive's short name
 }  // namespace PickerText
 
 // ---- parts to choose from; what is set now is marked

@@ -1,6 +1,9 @@
 // The sheets that send something to a star system: a satellite, or materials that it keeps in stock.
 #include <algorithm>
 
+#include "civ/rules/launches/base_ships.h"
+#include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/supply_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/map/civ_map.h"
@@ -11,9 +14,9 @@
 namespace {
 
 struct SatelliteChoice : PickerChoice {
-  SatelliteChoice(CivView& view, int star) : PickerChoice(view), star(star) { pick[0] = ships().satKind; }
+  SatelliteChoice(CivView& view, int star) : PickerChoice(view), star(star) { pick[0] = satKind(); }
 
-  BaseShips& ships() const { return view.map->card.ships; }
+  int& satKind() const { return view.map->card.satKind; }
   static std::string techOf(int kind) {
     return std::string(Civ::TECHS[size_t(Civ::KIND_TECH[size_t(kind)])].name);
   }
@@ -28,8 +31,8 @@ struct SatelliteChoice : PickerChoice {
       Opt opt{.value = kind,
               .label = std::string(Civ::KIND_NAMES[size_t(kind)]),
               .lines = {std::string(EFFECTS[i])},
-              .now = kind == ships().satKind};
-      if (BaseShips::satUnlocked(civ(), kind)) {
+              .now = kind == satKind()};
+      if (Launches::known(civ(), kind)) {
         const Civ::Cost cost = BaseShips::satCost(civ(), kind);
         const Civ::Mats mats = civ().kindMats(kind);
         opt.lines.insert(opt.lines.end(), {Civ::costText(cost), Civ::matsText(mats)});
@@ -48,7 +51,7 @@ struct SatelliteChoice : PickerChoice {
   std::optional<Sheet> sheet() override {
     const int source = BaseShips::satSource(civ(), star), kind = pick[0];
     const std::string days = std::to_string(BaseShips::satDays(civ(), star));
-    const bool reached = source >= 0, known = BaseShips::satUnlocked(civ(), kind);
+    const bool reached = source >= 0, known = Launches::known(civ(), kind);
     Sheet sheet{
         .title = "Satellite for " + civ().systemName(star),
         .intro = reached ? "Leaves " + civ().systemName(source) + "'s star base · " + days + " days to arrive"
@@ -74,10 +77,10 @@ struct SatelliteChoice : PickerChoice {
   }
 
   Outcome commit() override {
-    ships().satKind = pick[0];
+    satKind() = pick[0];
     if (BaseShips::satSource(civ(), star) < 0)
-      return {std::string(Civ::KIND_NAMES[size_t(pick[0])]) + " chosen"};
-    return {ships().sendSatellite(civ(), star)};
+      return {Outcome::DONE, std::string(Civ::KIND_NAMES[size_t(pick[0])]) + " chosen"};
+    return BaseShips::sendSatellite(civ(), pick[0], star);
   }
 
   const int star;
@@ -122,12 +125,7 @@ struct KeepChoice : PickerChoice {
     return sheet;
   }
 
-  Outcome commit() override {
-    Supply::setKeep(civ(), system, material, pick[0]);
-    return {std::string(Materials::KEY_NAMES[size_t(material)]) + " at " + civ().systemName(system) +
-            (pick[0] < 1 ? ": no stock level"
-                         : ": keeps " + Civ::fmt(pick[0]) + " · " + Supply::reachNote(civ(), system))};
-  }
+  Outcome commit() override { return SupplyOrders::keep(civ(), system, material, pick[0]); }
 
   const int system, material;
 };

@@ -7,13 +7,12 @@
 #include <string>
 
 #include "civ/rules/doctrine.h"
+#include "civ/rules/research/research_orders.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
-#include "civ/view/hud/tutorial.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/page_contents.h"
 #include "civ/view/research/research_card.h"
-#include "ui/sfx.h"
 
 namespace {
 
@@ -161,47 +160,6 @@ void doctrines(CivView& view) {
   }
 }
 
-// ---- commands
-
-std::string slotsBusy(const Civ& civ) {
-  const int slots = civ.researchSlots();
-  const std::string all = "All " + std::to_string(slots) + " research slots are busy";
-  if (slots >= int(civ.slotTech.size())) return all;
-  return (slots == 1 ? "Your research slot is busy" : all) + " · settle another habitable world for more";
-}
-
-std::string closedWhy(const Civ& civ, const Tech& tech) {
-  if (Civ::isAge(tech.id)) return "Complete this age's goals first. They are listed on the card";
-  if (civ.age() < tech.tier) return "Reach the " + std::string(Civ::ERA_NAMES[size_t(tech.tier)]) + " first";
-  if (tech.id == Tech::TRANSFER_AUTOPILOT && !civ.goalFlags[Civ::GOAL_HOME_SYSTEM])
-    return "Set up your home system first: " + Tutorial::homeSetup(civ);
-  return "Research its prerequisites first";
-}
-
-// Starts it, or cancels it when it is under way.
-void toggleResearch(CivView& view, const Tech& tech) {
-  Civ& civ = view.civ();
-  if (civ.has(tech.id)) return;
-  if (civ.slotOf(tech.id) >= 0) {
-    civ.cancelResearch(tech.id);
-  } else if (!civ.techAvailable(tech)) {
-    view.say(closedWhy(civ, tech));
-  } else if (civ.freeSlot() < 0) {
-    view.sim.toast(slotsBusy(civ));
-  } else if (!civ.research(tech)) {
-    view.sim.toast(civ.res[Civ::SCIENCE] < civ.techSci(tech) ? "Not enough science" : "Not enough exotics");
-  }
-}
-
-void chooseDoctrine(CivView& view, int decision, int option) {
-  if (std::string reason = Doctrine::choose(view.civ(), decision, option); !reason.empty())
-    return view.sim.toast(std::move(reason));
-  Sfx::play(Sfx::BUILD);
-  const auto& chosen = Doctrine::DECISIONS[size_t(decision)];
-  view.sim.toast(std::string(chosen.name) + ": you now follow " +
-                 std::string(chosen.options[size_t(option)].name));
-}
-
 }  // namespace
 
 void PageContents::research(CivView& view) {
@@ -212,13 +170,13 @@ void PageContents::research(CivView& view) {
 bool PageContents::researchUi(CivView& view, int id) {
   Pages& page = *view.pages;
   if (id >= Cmd::RESEARCH_TECH && id < Cmd::RESEARCH_TECH + Tech::COUNT) {
-    toggleResearch(view, Civ::TECHS[size_t(id - Cmd::RESEARCH_TECH)]);
+    view.show(ResearchOrders::toggle(view.civ(), id - Cmd::RESEARCH_TECH));
   } else if (id >= Cmd::RESEARCH_BRANCH && id <= Cmd::RESEARCH_RECOMMENDED) {
     page.researchTab = id - Cmd::RESEARCH_BRANCH;
     page.atlasShown = id < Cmd::RESEARCH_DOCTRINES;
     page.scroll = 0;
   } else if (id >= Cmd::DOCTRINE && id < Cmd::DOCTRINE + 3 * int(Doctrine::DECISIONS.size())) {
-    chooseDoctrine(view, (id - Cmd::DOCTRINE) / 3, (id - Cmd::DOCTRINE) % 3);
+    view.show(ResearchOrders::follow(view.civ(), (id - Cmd::DOCTRINE) / 3, (id - Cmd::DOCTRINE) % 3));
   } else {
     return false;
   }

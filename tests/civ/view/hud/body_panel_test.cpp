@@ -1,4 +1,5 @@
 #include "civ/view/hud/body_panel.h"
+#include "civ/rules/exploration/surveys.h"
 #include "civ/view/commands.h"
 
 #include "civ/view/flight/craft_texts.h"
@@ -124,12 +125,12 @@ TEST_F(BodyPanelTest, OperationsTellTheirUsualOutputUntilTheyHaveRun) {
 TEST_F(BodyPanelTest, StudyNeedsSayHowFarEachIs) {
   const int sys = civ().homeSys;
   const int all = 0b1111;
-  EXPECT_TRUE(holds(PanelTexts::studyNeeds(civ(), sys, "Kel", all), "(research "));
-  EXPECT_EQ(PanelTexts::studyNeeds(civ(), sys, "Kel", 0), "");
+  EXPECT_TRUE(holds(Surveys::studyNeeds(civ(), sys, "Kel", all), "(research "));
+  EXPECT_EQ(Surveys::studyNeeds(civ(), sys, "Kel", 0), "");
   for (const int kind : Civ::STUDY_KIND) civ().researched[size_t(Civ::KIND_TECH[size_t(kind)])] = true;
   civ().doneKeys.insert(Civ::studyKey(0, sys, "Kel"));
   civ().studies[Civ::studyKey(1, sys, "Kel")] = 7;
-  EXPECT_EQ(PanelTexts::studyNeeds(civ(), sys, "Kel", all),
+  EXPECT_EQ(Surveys::studyNeeds(civ(), sys, "Kel", all),
             "Hyperspectral Imager ✓, Orbital Imager 7/25 days, Ring Surveyor, Subsurface Radar");
 }
 

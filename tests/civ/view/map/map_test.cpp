@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "civ/rules/launches/base_ships.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/commands.h"
 #include "civ/view/hud_fixture.h"
@@ -85,7 +86,6 @@ TEST_F(MapTest, StarBasesSendSatellitesAndCrews) {
   const int near = starAway(1).index, far = starAway(2).index;
   enrich();
   civ().researched[size_t(Civ::KIND_TECH[Civ::SURVEY_SATELLITE])] = true;
-  BaseShips& ships = view->map->card.ships;
   EXPECT_EQ(BaseShips::satSource(civ(), near), -1);
 
   CraftRec& home = base(civ().homeSys, 31);
@@ -95,7 +95,7 @@ TEST_F(MapTest, StarBasesSendSatellitesAndCrews) {
   EXPECT_FALSE(BaseShips::crewSource(civ(), near)) << "9 to spare are one too few";
   home.crew = 32;
 
-  ships.sendSatellite(civ(), near);
+  BaseShips::sendSatellite(civ(), Civ::SURVEY_SATELLITE, near);
   BaseShips::sendCrew(civ(), near);
   ASSERT_EQ(civ().starships.size(), 2u);
   EXPECT_EQ(civ().starships[0].kind, Civ::SURVEY_SATELLITE);
@@ -104,7 +104,7 @@ TEST_F(MapTest, StarBasesSendSatellitesAndCrews) {
   EXPECT_EQ(home.crew, 22);
 
   civ().res = {};
-  ships.sendSatellite(civ(), near);
+  BaseShips::sendSatellite(civ(), Civ::SURVEY_SATELLITE, near);
   EXPECT_EQ(civ().starships.size(), 2u) << "nothing leaves unpaid";
 }
 

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "civ/view/hud_fixture.h"
-#include "civ/view/pages/ledger_lines.h"
 #include "civ/view/pages/pages.h"
 
 namespace {

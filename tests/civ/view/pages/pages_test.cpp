@@ -118,9 +118,9 @@ TEST_F(PagesTest, TheMarketTradesAndTellsWhatChanged) {
   view->onUi(button(Civ::FOOD, 2));
   EXPECT_DOUBLE_EQ(civ().res[Civ::FOOD], 110);
   EXPECT_LT(civ().res[Civ::CREDITS], 100);
-  ASSERT_GE(sim().toasts.size(), 2u);
-  EXPECT_TRUE(holds(sim().toasts[sim().toasts.size() - 2], "Bought 10 food")) << sim().toasts.front();
-  EXPECT_TRUE(holds(told(), "Food is on its way"));
+  EXPECT_TRUE(holds(told(), "Bought 10 food"));
+  ASSERT_FALSE(civ().messages.empty());
+  EXPECT_TRUE(holds(civ().messages.back(), "Food is on its way"));
   EXPECT_EQ(civ().shortageSeen, 2);
 
   view->onUi(button(Civ::STRUCTURALS, 0));

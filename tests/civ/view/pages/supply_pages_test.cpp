@@ -77,7 +77,7 @@ TEST_F(SupplyPagesTest, TradesAndLinesTellTheirPrice) {
   civ().res[Civ::FOOD] = 5;
   civ().res[Civ::CREDITS] = 300;
   EXPECT_TRUE(supply()
-                  .tradeText(Civ::FOOD, 3)
+                  .tradeText({Civ::FOOD, 50, true})
                   .starts_with("Buys 50 food at 2.40 cr each: −120 cr. Credits 300 → 180, food 5.0 → 55."));
   EXPECT_TRUE(holds(supply().lineText(civ().homeSys), "Runs 0 jumps: upkeep 0.0 cr a day"));
   EXPECT_TRUE(holds(supply().lineText(-1), "No linked spaceport within 3 jumps yet."));

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/outcome.h"
 
 struct FreightLine {
   int low = 0, high = 0;  // its ends, by index
@@ -18,4 +19,9 @@ struct FreightLine {
   Level level() const;
 
   static std::vector<FreightLine> all(const Civ& civ);
+
+  // ---- opening one, from the nearest port of the network
+  static constexpr Civ::Cost COST{60, 0, 80, 60, 0};
+  static constexpr int REACH = 3;  // jumps
+  static Outcome open(Civ& civ, int to);
 };

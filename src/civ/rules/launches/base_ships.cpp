@@ -1,18 +1,17 @@
-#include "civ/view/launch/base_ships.h"
+#include "civ/rules/launches/base_ships.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "civ/rules/launches/launches.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
-#include "ui/sfx.h"
 
 namespace {
 
 constexpr Civ::Cost CREW_COST{20, 20, 0, 30, 0};
 constexpr double KEPT_CREW = 22;  // a base works with 20
 constexpr double FUEL_PER_MASS = 50;
-
-double crewDaysPerJump(const Civ& civ) { return civ.has(Tech::FUSION_TORCH) ? 14 : 28; }
 
 double satTrip(const Civ& civ, int from, int to) {
   return civ.satDaysPerJump() * std::max(1, War::jumps(civ, from, to));
@@ -38,20 +37,12 @@ const CraftRec* BaseShips::baseIn(const Civ& civ, int sys) {
   return found == civ.craft.end() ? nullptr : found->get();
 }
 
-bool BaseShips::satUnlocked(const Civ& civ, int kind) {
-  const int tech = Civ::KIND_TECH[size_t(kind)];
-  return tech < 0 || civ.has(tech);
-}
-
-void BaseShips::nextSatKind(const Civ& civ) {
-  const auto now = std::ranges::find(SAT_KINDS, satKind);
+int BaseShips::nextSatKind(const Civ& civ, int kind) {
+  const auto now = std::ranges::find(SAT_KINDS, kind);
   const size_t from = now == SAT_KINDS.end() ? 0 : size_t(now - SAT_KINDS.begin());
-  for (size_t i = 1; i <= SAT_KINDS.size(); ++i) {
-    const int kind = SAT_KINDS[(from + i) % SAT_KINDS.size()];
-    if (!satUnlocked(civ, kind)) continue;
-    satKind = kind;
-    return;
-  }
+  for (size_t i = 1; i <= SAT_KINDS.size(); ++i)
+    if (const int next = SAT_KINDS[(from + i) % SAT_KINDS.size()]; Launches::known(civ, next)) return next;
+  return kind;
 }
 
 int BaseShips::satSource(const Civ& civ, int to) {
@@ -77,30 +68,29 @@ Civ::Cost BaseShips::satCost(const Civ& civ, int kind) {
   return cost;
 }
 
-std::string BaseShips::sendSatellite(Civ& civ, int to) {
-  if (!satUnlocked(civ, satKind)) satKind = Civ::SURVEY_SATELLITE;
-  if (!satUnlocked(civ, satKind)) return "Research Survey Satellites first";
+Outcome BaseShips::sendSatellite(Civ& civ, int kind, int to) {
+  if (!Launches::known(civ, kind)) kind = Civ::SURVEY_SATELLITE;
+  if (!Launches::known(civ, kind)) return refused("Research Survey Satellites first");
   const int source = satSource(civ, to);
   if (source < 0) {
-    return "Too far: needs a crewed star base within " + std::to_string(civ.satRange()) + " jumps";
+    return refused("Too far: needs a crewed star base within " + std::to_string(civ.satRange()) + " jumps");
   }
-  const Civ::Cost cost = satCost(civ, satKind);
-  if (!civ.afford(cost)) return civ.missing(cost);
-  const Civ::Mats mats = civ.kindMats(satKind);
-  if (!civ.affordMats(source, mats)) return civ.needMats(source, mats);
+  const Civ::Cost cost = satCost(civ, kind);
+  if (!civ.afford(cost)) return refused(civ.missing(cost));
+  const Civ::Mats mats = civ.kindMats(kind);
+  if (!civ.affordMats(source, mats)) return refused(civ.needMats(source, mats));
   civ.pay(cost);
   civ.payMats(source, mats);
 
   const double days = satTrip(civ, source, to);
   Starship ship;
-  ship.kind = satKind;
+  ship.kind = kind;
   ship.from = source;
-  ship.name = civ.newCraftName(satKind);
+  ship.name = civ.newCraftName(kind);
   std::string text = ship.name + " left " + civ.systemName(source) + "'s star base for " +
                      civ.systemName(to) + " · arrives in " + whole(days) + " days";
   depart(civ, std::move(ship), to, days);
-  Sfx::play(Sfx::LAUNCH);
-  return text;
+  return {Outcome::LAUNCHED, std::move(text)};
 }
 
 Civ::CraftPtr BaseShips::crewSource(const Civ& civ, int to) {
@@ -114,16 +104,16 @@ Civ::CraftPtr BaseShips::crewSource(const Civ& civ, int to) {
 }
 
 int BaseShips::crewDays(const Civ& civ, const CraftRec& base, int to) {
-  return int(crewDaysPerJump(civ)) * std::max(1, civ.jumps(base.sys, to));
+  return int(civ.starshipDaysPerJump()) * std::max(1, civ.jumps(base.sys, to));
 }
 
-std::string BaseShips::sendCrew(Civ& civ, int to) {
+Outcome BaseShips::sendCrew(Civ& civ, int to) {
   const Civ::CraftPtr base = crewSource(civ, to);
   if (!base) {
-    return "Needs a working star base within " + std::to_string(civ.satRange()) + " jumps with " +
-           Civ::fmtPop(CREW) + " crew to spare";
+    return refused("Needs a working star base within " + std::to_string(civ.satRange()) + " jumps with " +
+                   Civ::fmtPop(CREW) + " crew to spare");
   }
-  if (!civ.afford(CREW_COST)) return civ.missing(CREW_COST);
+  if (!civ.afford(CREW_COST)) return refused(civ.missing(CREW_COST));
   civ.pay(CREW_COST);
   base->crew -= CREW;
 
@@ -136,6 +126,5 @@ std::string BaseShips::sendCrew(Civ& civ, int to) {
   std::string text = ship.name + " left " + base->name + " with " + Civ::fmtPop(CREW) + " crew for " +
                      civ.systemName(to) + " · " + whole(days) + " days";
   depart(civ, std::move(ship), to, days);
-  Sfx::play(Sfx::JUMP);
-  return text;
+  return {Outcome::DEPARTED, std::move(text)};
 }

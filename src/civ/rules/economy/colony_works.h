@@ -1,0 +1,25 @@
+// What the player builds on his worlds from their panels: deeper mines, larger farms, dockyards and
+// operations.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "civ/rules/outcome.h"
+
+struct Civ;
+
+namespace ColonyWorks {
+
+Outcome upgradeMine(Civ& civ, int sys, std::string_view world);
+Outcome upgradeFarm(Civ& civ, int sys, std::string_view world);
+Outcome buildDock(Civ& civ, int sys, std::string_view world,
+                  bool orbital);  // or raises the one that is there
+Outcome buildOperation(Civ& civ, int sys, std::string_view world, int operation);
+
+// Removes the colonies of a system whose worlds are gone, and names them.
+std::vector<std::string> loseColonies(Civ& civ, int sys, const std::function<bool(std::string_view)>& exists);
+
+}  // namespace ColonyWorks

@@ -1,0 +1,16 @@
+// Colony starships: where in the galaxy they can go, from where, and what keeps them out.
+#pragma once
+
+#include <string>
+
+#include "civ/rules/outcome.h"
+
+struct Civ;
+
+namespace Starships {
+
+int source(const Civ& civ, int to);              // the nearest port or base; -1 when none is in reach
+std::string closedWhy(const Civ& civ, int sys);  // to the player's ships, or empty
+Outcome send(Civ& civ, int to);
+
+}  // namespace Starships
