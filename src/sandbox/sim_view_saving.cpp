@@ -57,7 +57,7 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   if (slot.creative) {
     ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
   } else {
-    game.civ = Civ::load(text("civ"));
+    game.civ = Civ::load(text("civ"), game.galaxy);
     if (!game.civ) throw std::invalid_argument("its civilization is damaged");
     const int home = game.civ->homeSys;
     if (home >= 0 && home < int(systems.size()))
@@ -246,7 +246,7 @@ void SimView::createGalaxy() {
     ensureHome(home, {}, NO_SPECIES);
   } else {
     const Galaxy::Planet* world = ensureHome(home, {}, newGalaxy.species);
-    next.civ = Civ::found(home.index, home.name, world ? world->name : home.name,
+    next.civ = Civ::found(next.galaxy, home.index, home.name, world ? world->name : home.name,
                           world ? world->type : int(World::BIO), newGalaxy.species);
     next.civ->fog = !newGalaxy.revealMap;
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;

@@ -12,6 +12,17 @@ Random Random::unseeded() {
   return Random(now ^ (++calls << 32));
 }
 
+Random Random::mixed(std::initializer_list<uint64_t> parts) {
+  uint64_t seed = 0;
+  for (const uint64_t part : parts) {
+    seed = (seed ^ part) + 0x9E3779B97F4A7C15;
+    seed = (seed ^ seed >> 30) * 0xBF58476D1CE4E5B9;
+    seed = (seed ^ seed >> 27) * 0x94D049BB133111EB;
+    seed ^= seed >> 31;
+  }
+  return Random(int64_t(seed));
+}
+
 int32_t Random::nextInt(int32_t bound) {
   if (bound <= 0) throw std::invalid_argument("a random bound below 1");
   const uint32_t mask = std::bit_floor(uint32_t(bound)) * 2 - 1;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <stdexcept>
 #include <utility>
 
@@ -10,6 +11,9 @@ class Random {
  public:
   explicit Random(int64_t seed) { setSeed(seed); }
   static Random unseeded();  // another stream at every start
+  // For dice that are thrown anew each day: seeds that differ little give almost the same first throws, so
+  // their parts go through a mixer.
+  static Random mixed(std::initializer_list<uint64_t> parts);
 
   void setSeed(int64_t seed) { state = (uint64_t(seed) ^ MULTIPLIER) & MASK; }  // a cached gaussian stays
 

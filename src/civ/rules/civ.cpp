@@ -1,6 +1,7 @@
 #include "civ/rules/civ.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "civ/rules/economy/economy_day.h"
 #include "world/catalogue/tags.h"
@@ -14,8 +15,14 @@ Civ::Civ() {
     researched[size_t(known)] = true;
 }
 
-std::shared_ptr<Civ> Civ::found(int homeSys, const std::string& sysName, const std::string& homeWorld,
-                                int worldType, int species) {
+void Civ::enter(std::shared_ptr<Galaxy> in) {
+  galaxy = std::move(in);
+  worlds = galaxy ? std::make_unique<Worlds>(*galaxy, *this) : nullptr;
+  dice.start(galaxy ? uint64_t(galaxy->seed) : 0, uint64_t(homeSys), std::bit_cast<uint64_t>(day));
+}
+
+std::shared_ptr<Civ> Civ::found(std::shared_ptr<Galaxy> galaxy, int homeSys, const std::string& sysName,
+                                const std::string& homeWorld, int worldType, int species) {
   auto civ = std::make_shared<Civ>();
   civ->species = std::clamp(species, 0, 2);
   civ->homeSys = homeSys;
@@ -35,6 +42,7 @@ std::shared_ptr<Civ> Civ::found(int homeSys, const std::string& sysName, const s
   civ->visited.insert(homeSys);
   civ->matStock[homeSys] = START_MATS;
   civ->tutorialStep = 1;
+  civ->enter(std::move(galaxy));
   return civ;
 }
 

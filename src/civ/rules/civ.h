@@ -15,17 +15,10 @@
 #include <vector>
 
 #include "civ/model/rules.h"
-#include "civ/rules/fleet/clash.h"
-#include "civ/rules/fleet/design.h"
-#include "civ/rules/fleet/launch_queue.h"
-#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/dice.h"
+#include "civ/rules/fleet_records.h"
+#include "civ/rules/message.h"
 #include "civ/rules/records.h"
-#include "civ/rules/rivals/pirates.h"
-#include "civ/rules/rivals/recon.h"
-#include "civ/rules/rivals/rival_supply.h"
-#include "civ/rules/supply/sites.h"
-#include "civ/rules/supply/strand.h"
-#include "civ/rules/supply/supply.h"
 #include "civ/rules/worlds.h"
 
 struct Civ : CivRules {
@@ -35,10 +28,13 @@ struct Civ : CivRules {
   using Seams = Worlds::Seams;
 
   Civ();
-  static std::shared_ptr<Civ> found(int homeSys, const std::string& sysName, const std::string& homeWorld,
-                                    int worldType, int species);
+  Civ(const Civ&) = delete;
+  Civ& operator=(const Civ&) = delete;
+  static std::shared_ptr<Civ> found(std::shared_ptr<Galaxy> galaxy, int homeSys, const std::string& sysName,
+                                    const std::string& homeWorld, int worldType, int species);
   std::string save() const;
-  static std::shared_ptr<Civ> load(std::string_view text);  // null when it can't be read whole
+  // Null when it can't be read whole. Without its galaxy it is a record only, which no day may pass for.
+  static std::shared_ptr<Civ> load(std::string_view text, std::shared_ptr<Galaxy> galaxy = nullptr);
   static std::shared_ptr<Civ> upgrade(
       std::string_view text);  // one in an older form; null when that can't be
 
@@ -47,15 +43,17 @@ struct Civ : CivRules {
   std::string civName;
   int homeSys = 0;
   std::string homeWorld;
-  double day = 0;
+  double day = 0;        // the calendar; its whole numbers are midnights
   bool solo = true;      // research is quicker for one player
   std::string craftTag;  // ends the names of a joining player's craft
   int tutorialStep = -1;
-  std::vector<std::string> messages;  // for the player; whoever shows them empties the list
+  std::vector<Message> messages;  // for the player; whoever shows them empties the list
 
-  // ---- where. Set before a day; never saved.
-  Galaxy* galaxy = nullptr;
-  const Worlds* worlds = nullptr;
+  // ---- where, from its founding or loading on
+  std::shared_ptr<Galaxy> galaxy;
+  std::unique_ptr<Worlds> worlds;
+  Dice dice;
+  void enter(std::shared_ptr<Galaxy> in);
 
   // ---- stocks, and the flows of the latest day
   Output res{}, rate{}, prod{}, cons{}, price{};
@@ -102,6 +100,7 @@ struct Civ : CivRules {
   std::vector<Starship> starships;
   std::vector<Freight> freight;
   std::vector<Trader> traders;
+  double lastMerchantDay = -1e9;  // that one came to trade; not saved
   std::vector<HzRig> hzRigs;
   std::set<int> hzCharted;
   int64_t hzRoll = 0x5EED;
@@ -144,6 +143,7 @@ struct Civ : CivRules {
   std::vector<Clash> clashes;
   int clashSeq = 0;
   std::map<int, int> gatePolicy;
+  std::map<std::pair<int, int>, int> gateStances;  // of rivals, by gate and rival, as last seen; not saved
   std::set<int> cutOff;
   int cutOffCount = 0;
   double tollIncome = 0, tollCost = 0;
@@ -170,7 +170,8 @@ struct Civ : CivRules {
   bool has(int tech) const { return researched[size_t(tech)]; }
   bool robotic() const { return species == ROBOTIC; }
   bool aquatic() const { return species == AQUATIC; }
-  void tell(std::string message) { messages.push_back(std::move(message)); }
+  void tell(std::string text) { tell(Message::PLAIN, std::move(text)); }
+  void tell(Message::Kind kind, std::string text) { messages.push_back({kind, std::move(text)}); }
 
   void tick(double days);
 

@@ -5,7 +5,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/diplomacy.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 
 namespace Doctrine {
@@ -101,7 +101,7 @@ std::string block(const Civ& civ, int decision, int option) {
   if (is(civ, decision, option)) return "Your way now";
   if (decision == MILITARY && option == PACIFISM) {
     if (civ.warFleet >= 1) return "Stand your fleet down first";
-    if (War::atWar(civ)) return "Not while you are at war";
+    if (Routes::atWar(civ)) return "Not while you are at war";
   }
   if (civ.doctrine[size_t(decision)] < 0) return {};
   if (civ.doctrineCooldown > 0)

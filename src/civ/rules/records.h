@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -219,3 +220,83 @@ struct Trader {
   int carried(int res) const;  // place of what it brought from elsewhere; -1 none
   bool carries(int res) const { return carried(res) >= 0; }
 };
+
+namespace RivalSupply {
+
+struct Ship {
+  enum Kind : int { SUPPLY_RUN, SETTLER_SHIP, CONSTRUCTION_RUN };
+
+  int id = 0;
+  int rival = 0;
+  int kind = SUPPLY_RUN;
+  int at = 0, next = -1, to = 0;
+  double hopDays = 0;
+  std::string world;
+  int type = 0;  // of the world to settle
+  bool moon = false;
+  double mass = 0;
+  int hull = -1, weapon = -1, drive = -1;  // -1: what its people have now
+};
+
+}  // namespace RivalSupply
+
+namespace Recon {
+
+using Holdings = std::map<int, int>;  // weight by system: 150 the home system, 110 any other
+
+struct Mission {
+  enum State : int { OUTBOUND, RETURNING };
+
+  std::string key, target;
+  double startDay = 0, length = 0, daysLeft = 0;
+  double shipStrength = 1;
+  int state = OUTBOUND;
+  uint32_t color = 0;
+  int homeSys = -1;
+  double chartDay = 0;
+  std::string charts;
+};
+
+struct Intel {
+  std::string key, name;
+  uint32_t color = 0;
+  int homeSys = -1;
+  double takenDay = 0, expiresDay = 0;
+  bool partial = false;
+  Holdings holdings;
+
+  bool expired(double day) const { return day >= expiresDay; }
+  double remainingDays(double day) const { return expired(day) ? 0 : expiresDay - day; }
+  bool outdated(double day) const { return !expired(day) && day - takenDay >= 180; }
+};
+
+}  // namespace Recon
+
+namespace Pirates {
+
+struct Raider {
+  enum State : int { HEADING_OUT, LYING_IN_WAIT, HEADING_HOME };
+
+  int id = 0;
+  int at = 0, next = -1;
+  double hopDays = 0;
+  int target = -1;
+  int state = HEADING_OUT;
+  double waitDays = 0;
+  double loot = 0;
+
+  int position() const;  // it enters the next system in the middle of a hop
+};
+
+struct Base {
+  int system = -1;
+  double health = 0;  // 0 to 1
+  double raidTimer = 0, cooldown = 0;
+  double hoard = 0;
+  double regroupDays = 0;  // of the player's fleet
+  int raiderSeq = 0, raidersSunk = 0, stormed = 0;
+
+  bool there() const { return system >= 0; }
+};
+
+}  // namespace Pirates

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "civ/rules/civ.h"
 #include "store/text.h"
 #include "world/bodies/body.h"
 #include "world/random.h"
@@ -11,6 +12,31 @@
 
 int64_t Worlds::seedOf(int sys) const {
   return sys >= 0 && sys < int(galaxy.systems.size()) ? galaxy.systems[size_t(sys)].seed : sys;
+}
+
+bool Worlds::isHome(int sys, std::string_view world) const {
+  return sys == people.homeSys && world == people.homeWorld;
+}
+
+std::shared_ptr<Body> Worlds::body(int sys, std::string_view world) const {
+  const auto now = live.lock();
+  return now ? now->body(sys, world) : nullptr;
+}
+
+double Worlds::starDistance(const CraftRec& craft) const {
+  constexpr double ADRIFT = 1e18;
+  if (const auto now = live.lock())
+    if (const auto distance = now->starDistance(craft)) return *distance;
+  if (craft.world.empty() || craft.sys < 0 || craft.sys >= int(galaxy.systems.size())) return ADRIFT;
+  const Galaxy::StarSys& sys = galaxy.systems[size_t(craft.sys)];
+  for (const Galaxy::Planet& p : sys.planets) {
+    if (p.name != craft.world &&
+        std::ranges::find(p.moons, craft.world, &Galaxy::Moon::name) == p.moons.end())
+      continue;
+    return p.host >= 0 && size_t(p.host) < sys.companions.size() ? sys.companions[size_t(p.host)].orbit
+                                                                 : p.orbit;
+  }
+  return ADRIFT;
 }
 
 // Each world before its own moons.
@@ -31,7 +57,7 @@ int Worlds::type(int sys, std::string_view world) const {
 }
 
 std::string Worlds::parentOf(int sys, std::string_view world) const {
-  if (const auto now = body(sys, world)) return now->moon ? hostOf(*now) : std::string();
+  if (const auto now = body(sys, world)) return now->moon ? live.lock()->hostOf(*now) : std::string();
   const auto told = record(sys, world);
   return told ? told->parent : std::string();
 }
@@ -75,7 +101,7 @@ Worlds::Deposits Worlds::deposits(int sys, const std::string& name, int type) co
   if (w.comp) d.seams = Materials::richness(*w.comp);
   if (isHome(sys, name)) {
     d.fertility = 1.4;
-    d.seams[0] = std::max(d.seams[0], home.species == ROBOTIC ? 2.1 : 1.5);
+    d.seams[0] = std::max(d.seams[0], people.species == ROBOTIC ? 2.1 : 1.5);
     d.seams[1] = std::max(d.seams[1], 1.4);
   }
   return d;
@@ -137,7 +163,7 @@ CivRules::Zones Worlds::zones(int sys, const std::string& name, int type, double
   }
   const bool homeWorld = isHome(sys, name);
   static constexpr std::array<int, 3> HOME_STYLE{1, 0, 2};  // by species
-  const int style = homeWorld ? HOME_STYLE[size_t(std::clamp(home.species, 0, 2))] : -1;
+  const int style = homeWorld ? HOME_STYLE[size_t(std::clamp(people.species, 0, 2))] : -1;
   const std::string key =
       std::to_string(seedOf(sys)) + ":" + name + ":" + std::to_string(type) + ":" + std::to_string(style);
   const auto [at, isNew] = sampled.try_emplace(key);

@@ -14,7 +14,8 @@
 #include "world/galaxy/galaxy.h"
 
 struct Body;
-struct Colony;
+struct Civ;
+struct CraftRec;
 
 class Worlds {
  public:
@@ -29,32 +30,30 @@ class Worlds {
     double mass = 1;
     int rich = 0;  // bits of Materials::Rich
   };
-  struct Home {
-    int sys = -1;
-    std::string world;
-    int species = 0;
+  // Tells of bodies as they are now, where they are shown or stored; anywhere else the record speaks.
+  class Live {
+   public:
+    virtual ~Live() = default;
+    virtual std::shared_ptr<Body> body(int sys, std::string_view world) const = 0;  // or null
+    virtual std::string hostOf(const Body& moon) const = 0;
+    virtual std::optional<double> starDistance(const CraftRec& craft) const = 0;
   };
 
-  explicit Worlds(const Galaxy& galaxy) : galaxy(galaxy) {}
-  virtual ~Worlds() = default;
+  // Its people's home is better than its record.
+  Worlds(const Galaxy& galaxy, const Civ& people) : galaxy(galaxy), people(people) {}
 
-  const Galaxy& galaxy;
-  Home home;  // of the player; it is better than its record
+  std::weak_ptr<const Live> live;
 
   int type(int sys, std::string_view world) const;  // of planet; -1 when there is none
   std::string parentOf(int sys, std::string_view world) const;
   bool ringed(int sys, std::string_view world) const;
   double mass(int sys, std::string_view world) const;
+  double starDistance(const CraftRec& craft) const;  // 1e18 for one adrift
 
   World world(int sys, const std::string& name, int type) const;
   Deposits deposits(int sys, const std::string& name, int type) const;
   Seams reserves(int sys, const std::string& name, int type) const;  // tonnes
   CivRules::Zones zones(int sys, const std::string& name, int type, double mass) const;
-
- protected:
-  // The world as it is now, when it is shown or stored; else null.
-  virtual std::shared_ptr<Body> body(int /*sys*/, std::string_view /*world*/) const { return nullptr; }
-  virtual std::string hostOf(const Body&) const { return {}; }
 
  private:
   struct Record {
@@ -64,8 +63,12 @@ class Worlds {
     std::string parent;
   };
   std::optional<Record> record(int sys, std::string_view world) const;
-  bool isHome(int sys, std::string_view world) const { return sys == home.sys && world == home.world; }
+  std::shared_ptr<Body> body(int sys, std::string_view world) const;  // as it is now, or null
+  bool isHome(int sys, std::string_view world) const;
   int64_t seedOf(int sys) const;
+
+  const Galaxy& galaxy;
+  const Civ& people;
 
   mutable std::map<std::pair<int, std::string>, World> rolled;
   mutable std::map<std::string, CivRules::Zones> sampled;

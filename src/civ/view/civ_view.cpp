@@ -6,6 +6,7 @@
 
 #include "civ/rules/exploration/sight.h"
 #include "civ/rules/exploration/surveys.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/view/events/news.h"
 #include "civ/view/events/star_events.h"
@@ -97,54 +98,74 @@ std::string_view CivView::homeWorld() const {
 void CivView::prepare() {
   Civ& c = civ();
   if (std::exchange(worldsOf, sim.game.serial) != sim.game.serial) {
-    worlds = std::make_unique<LiveWorlds>(*this, galaxy());
-    dayFraction = pendingDays = 0;
-    starEvents->opened(galaxy().seed + int64_t(c.day));
+    worlds = std::make_shared<LiveWorlds>(*this, sim.game.galaxy);
+    c.worlds->live = worlds;
+    pendingDays = 0;
     ascensionSeen = c.gateDone;
     pages->open = Pages::NONE;
     picker->close();
     drops->pods.clear();
   }
-  worlds->home = {c.homeSys, c.homeWorld, c.species};
-  c.worlds = worlds.get();
-  c.galaxy = &galaxy();
   c.solo = !sim.session->live();
 }
 
-void CivView::rollDay() {
-  starEvents->day();
-  if (!sim.session->decides()) return;
-  Rivals::tick(civ(), 1);
-  Logistics::day(civ(), 1);
+// A guest's days are another player's: it sees what they bring, and throws no dice of its own.
+bool CivView::decides() const { return sim.session->decides(); }
+
+double CivView::sinceMidnight() const {
+  const double now = civ().day + pendingDays;
+  return now - std::floor(now);
 }
 
 void CivView::tick(double frameStep) {
-  Civ& c = civ();
-  prepare();
   const double days = frameStep / DAY;
-  if ((daysSinceLook += days) >= 1) {
-    daysSinceLook = 0;
-    Sight::renew(c, shownSystem());
-  }
-  const bool decides = sim.session->decides();  // a guest's civilization comes from its host
-  if (decides && !c.rivalsPlaced) Rivals::place(c);
-  for (dayFraction += days; dayFraction >= 1; --dayFraction) rollDay();
-  for (const Civ::CraftPtr& lost : std::exchange(c.lostCraft, {}))
-    if (const BodyPtr body = lost->live.lock()) body->alive = false;
-  if (decides) {
+  prepare();
+  lookAround(days);
+  if (decides() && !civ().rivalsPlaced) Rivals::place(civ());
+
+  const double before = std::floor(civ().day + pendingDays);
+  pendingDays += days;
+  const int midnights = int(std::floor(civ().day + pendingDays) - before);
+  if (decides()) rollDays(midnights);
+  removeLost();
+  if (decides()) {
     if (!sim.session->vsMode()) queued->tick();
     merchants->tick(days);
   } else {
     sim.session->addLocalDays(days);
   }
 
+  // The rules run in small batches, and never fall behind a midnight that was rolled.
   constexpr double BATCH = 0.02;
-  pendingDays += days;
-  if (pendingDays <= BATCH) return;
-  const double passed = std::exchange(pendingDays, 0);
-  if (decides) c.tick(passed);
+  if (pendingDays > BATCH || midnights > 0) runRules(std::exchange(pendingDays, 0));
+}
+
+void CivView::lookAround(double days) {
+  if ((daysSinceLook += days) < 1) return;
+  daysSinceLook = 0;
+  Sight::renew(civ(), shownSystem());
+}
+
+void CivView::rollDays(int midnights) {
+  for (; midnights > 0; --midnights) {
+    starEvents->day();
+    Rivals::tick(civ(), 1);
+    Logistics::day(civ(), 1);
+  }
+}
+
+void CivView::removeLost() {
+  for (const Civ::CraftPtr& lost : std::exchange(civ().lostCraft, {}))
+    if (const BodyPtr body = lost->live.lock()) body->alive = false;
+}
+
+void CivView::runRules(double days) {
+  if (decides())
+    civ().tick(days);
+  else
+    civ().day += days;  // until the next state of the one who decides
   flight->arriveLive();
-  Surveys::tick(c, passed);
+  Surveys::tick(civ(), days);
 }
 
 // Colonies measure their room by their world's surface; a home world has one of
@@ -170,7 +191,7 @@ void CivView::frame() {
   flight->frame();
   drops->frame();
   news->frame();
-  merchants->ships.frame();
+  traffic->merchants.frame();
   map->marks.frame();
   map->territories.frame();
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
@@ -186,7 +207,7 @@ void CivView::systemLoaded() {
   worlds->renew();
   sim.updateWormBody();  // craft may stay beside the mouth
   flight->systemLoaded();
-  merchants->ships.systemLoaded();
+  traffic->merchants.systemLoaded();
 }
 
 // ---- craft

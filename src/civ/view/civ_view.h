@@ -110,14 +110,20 @@ class CivView : public CivLayer, public AtlasHost {
   void goTo(int sys, std::string_view body);  // shows the system, and the body close up
   void say(std::string_view text);            // a toast, in the words of the player's species
   void show(const Outcome& outcome);
-  double sinceMidnight() const { return dayFraction; }  // days
+  double sinceMidnight() const;  // days
 
   static constexpr double DAY = 9.6;  // simulation time
   static constexpr double TAU = 6.283185307179586;
 
  private:
-  void prepare();  // the rules' view of the galaxy
-  void rollDay();
+  void prepare();  // for a game just opened
+  bool decides() const;
+
+  // ---- steps of tick
+  void lookAround(double days);
+  void rollDays(int midnights);
+  void removeLost();
+  void runRules(double days);
 
   // ---- touch
   bool pageTouch(const MotionEvent& event);
@@ -135,9 +141,10 @@ class CivView : public CivLayer, public AtlasHost {
   void toggleFreeAim();
   double focusRadius(const Body& body) const;
 
-  std::unique_ptr<LiveWorlds> worlds;
-  int64_t worldsOf = -1;  // game
-  double dayFraction = 0, pendingDays = 0, daysSinceLook = 0;
+  std::shared_ptr<LiveWorlds> worlds;
+  int64_t worldsOf = -1;   // game
+  double pendingDays = 0;  // shown, but not yet passed to the rules
+  double daysSinceLook = 0;
   bool ascensionSeen = false;
   int64_t scrapArmedAt = 0;
 };

@@ -3,7 +3,11 @@
 #include <cmath>
 
 #include "civ/rules/economy/colony_works.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/supply.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/events/news.h"

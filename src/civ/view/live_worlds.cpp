@@ -1,6 +1,7 @@
 #include "civ/view/live_worlds.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
@@ -8,8 +9,8 @@
 
 std::shared_ptr<Body> LiveWorlds::body(int sys, std::string_view world) const {
   if (sys == view.shownSystem()) return view.find(world);
-  if (sys < 0 || sys >= int(galaxy.systems.size()) || world.empty()) return nullptr;
-  const std::string& text = galaxy.systems[size_t(sys)].storedBodies;
+  if (sys < 0 || sys >= int(galaxy->systems.size()) || world.empty()) return nullptr;
+  const std::string& text = galaxy->systems[size_t(sys)].storedBodies;
   if (text.empty()) return nullptr;
   const auto [at, isNew] = stored.try_emplace(sys);
   if (isNew) {
@@ -19,7 +20,13 @@ std::shared_ptr<Body> LiveWorlds::body(int sys, std::string_view world) const {
   return found == at->second.end() ? nullptr : *found;
 }
 
-std::string LiveWorlds::hostOf(const Body& body) const {
-  const BodyPtr host = view.flight->hostOf(body);
+std::string LiveWorlds::hostOf(const Body& moon) const {
+  const BodyPtr host = view.flight->hostOf(moon);
   return host && !host->isStar ? host->name : std::string();
+}
+
+std::optional<double> LiveWorlds::starDistance(const CraftRec& craft) const {
+  const BodyPtr body = craft.live.lock(), star = view.sim.scene.anchorBody();
+  if (!body || !body->alive) return {};
+  return star ? std::hypot(body->x - star->x, body->y - star->y) : 1e18;
 }

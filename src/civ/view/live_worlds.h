@@ -1,25 +1,26 @@
-// What the rules know of worlds, with those of the shown system and of systems that the player has changed as
-// they are now.
+// Worlds of the shown system, and of systems that the player has changed, as they are now.
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "civ/rules/worlds.h"
 #include "world/bodies/body.h"
 
 class CivView;
 
-class LiveWorlds : public Worlds {
+class LiveWorlds : public Worlds::Live {
  public:
-  LiveWorlds(CivView& view, const Galaxy& galaxy) : Worlds(galaxy), view(view) {}
+  LiveWorlds(CivView& view, std::shared_ptr<const Galaxy> galaxy) : view(view), galaxy(std::move(galaxy)) {}
 
   void renew() { stored.clear(); }  // systems have been stored
 
- protected:
   std::shared_ptr<Body> body(int sys, std::string_view world) const override;
-  std::string hostOf(const Body& body) const override;
+  std::string hostOf(const Body& moon) const override;
+  std::optional<double> starDistance(const CraftRec& craft) const override;
 
  private:
   CivView& view;
+  const std::shared_ptr<const Galaxy> galaxy;
   mutable std::map<int, std::vector<BodyPtr>> stored;  // bodies of changed systems, read when first asked for
 };

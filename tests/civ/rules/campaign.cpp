@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "civ/rules/economy/colony_works.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/launches/payloads.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
@@ -12,17 +13,13 @@
 #include "world/random.h"
 
 Campaign::Campaign(int species, int stars, int64_t seed)
-    : galaxy(std::make_unique<Galaxy>("Test", seed, 0, stars, 33, Galaxy::lanesArg(1, 30))),
-      worlds(std::make_unique<Worlds>(*galaxy)) {
+    : galaxy(std::make_shared<Galaxy>("Test", seed, 0, stars, 33, Galaxy::lanesArg(1, 30))) {
   Random random(seed);
   Galaxy::StarSys& sys = *galaxy->randomHabitable(random);
   const Galaxy::Planet* home = ensureHome(sys, {}, species);
-  civ = Civ::found(sys.index, sys.name, home->name, home->type, species);
-  civ->galaxy = galaxy.get();
-  civ->worlds = worlds.get();
+  civ = Civ::found(galaxy, sys.index, sys.name, home->name, home->type, species);
   civ->tutorialStep = -1;
   civ->homeMoons = int(home->moons.size());
-  worlds->home = {sys.index, home->name, species};
 }
 
 CraftRec& Campaign::place(int kind, int sys, const std::string& world) {
@@ -92,7 +89,7 @@ void Campaign::oneDay() {
   civ->tick(1);
   Rivals::tick(*civ, 1);
   Logistics::day(*civ, 1);
-  news.insert(news.end(), civ->messages.begin(), civ->messages.end());
+  for (const Message& message : civ->messages) news.push_back(message.text);
   civ->messages.clear();
 }
 

@@ -17,8 +17,7 @@ struct Campaign {
   void play();
   CraftRec& place(int kind, int sys, const std::string& world);
 
-  std::unique_ptr<Galaxy> galaxy;
-  std::unique_ptr<Worlds> worlds;
+  std::shared_ptr<Galaxy> galaxy;
   std::shared_ptr<Civ> civ;
   std::vector<std::string> news;
 

@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 #include <random>
 
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
+#include "civ/rules/save/save_line.h"
 
 namespace {
 
@@ -65,6 +68,20 @@ TEST(Campaign, SavesAndLoadsWhole) {
   }
 }
 
+TEST(Campaign, EveryLineOfASaveHasAKey) {
+  const std::string text = grown().civ->save();
+  std::map<std::string, std::string> lines;
+  for (const std::string_view line : splitText(text, "\n")) {
+    const auto [at, isNew] = lines.try_emplace(keyOf(line), line);
+    EXPECT_TRUE(isNew || at->second == line) << line;
+  }
+  EXPECT_EQ(keyOf("col\t3\tAres\t1\t2"), "col\t3\tAres");
+  EXPECT_EQ(keyOf("design\tMy Miner\t2"), "design\tmy miner");
+  EXPECT_EQ(keyOf("slug\t3\tAres"), "slug\t3\tAres");
+  EXPECT_EQ(keyOf("rep\t50.0"), "rep");
+  EXPECT_THROW(keyOf("col\t3"), LoadLine::Damaged);
+}
+
 // Whatever a damaged text still holds, the game can live with it.
 TEST(Campaign, SurvivesDamagedSaves) {
   const std::string text = grown().civ->save();
@@ -83,8 +100,7 @@ TEST(Campaign, SurvivesDamagedSaves) {
     const auto civ = Civ::load(damaged);
     if (!civ) continue;
     ++loaded;
-    civ->galaxy = grown().galaxy.get();
-    civ->worlds = grown().worlds.get();
+    civ->enter(grown().galaxy);
     civ->tick(1);
     Rivals::tick(*civ, 1);
     Logistics::day(*civ, 1);

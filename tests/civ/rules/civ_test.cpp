@@ -3,16 +3,20 @@
 #include <gtest/gtest.h>
 
 #include "civ/rules/doctrine.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/save/civ_name.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 
 namespace {
 
 constexpr int HOME = 3;
 
 std::shared_ptr<Civ> founded(int species = TERRESTRIAL) {
-  return Civ::found(HOME, "Sol", "Terra", World::TERRAN, species);
+  return Civ::found(nullptr, HOME, "Sol", "Terra", World::TERRAN, species);
 }
 
 Colony& colonyAt(Civ& civ, int sys, std::string world, int type = World::TERRAN) {
@@ -130,7 +134,7 @@ TEST(Economy, HungerStartsAndEndsWithOneMessage) {
   EXPECT_TRUE(civ->shortage);
   EXPECT_GT(civ->unrest, 0.1);
   EXPECT_EQ(std::count_if(civ->messages.begin(), civ->messages.end(),
-                          [](const std::string& m) { return m.starts_with("Famine!"); }),
+                          [](const Message& m) { return m.kind == Message::WARNING; }),
             1);
 }
 
@@ -141,10 +145,10 @@ TEST(Seams, AreAnnouncedOnce) {
   civ->digOut(c, reserves, 0, {80, 5, 0});
   civ->digOut(c, reserves, 0, {50, 0, 0});
   civ->digOut(c, reserves, 0, {50, 0, 0});
-  EXPECT_EQ(civ->messages,
-            (std::vector<std::string>{
-                "The structurals seams of Ares are three-quarters worked out · yields are falling",
-                "Ares has no structurals left to mine"}));
+  ASSERT_EQ(civ->messages.size(), 2u);
+  EXPECT_EQ(civ->messages[0].text,
+            "The structurals seams of Ares are three-quarters worked out · yields are falling");
+  EXPECT_EQ(civ->messages[1].text, "Ares has no structurals left to mine");
   EXPECT_EQ(civ->leftOf(c.sys, c.world, reserves, 0), 0);
 }
 
@@ -223,7 +227,7 @@ TEST(War, NeedsAReasonAndCostsTheRest) {
   ASSERT_EQ(War::declare(*civ, enemy, War::LAND_GRAB), "");
   EXPECT_EQ(civ->reputation, 30);
   EXPECT_EQ(civ->rivals[1].stance, War::EMBARGO);
-  EXPECT_EQ(War::atWar(*civ), &enemy);
+  EXPECT_EQ(Routes::atWar(*civ), &enemy);
   War::makePeace(*civ, enemy);
   EXPECT_EQ(War::declareBlock(*civ, enemy), "A truce holds for 365 more days");
 }

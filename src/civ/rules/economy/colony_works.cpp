@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/vessels.h"
 
 Outcome ColonyWorks::upgradeMine(Civ& civ, int sys, std::string_view world) {
   Colony* c = civ.colony(sys, world);

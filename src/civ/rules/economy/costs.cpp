@@ -5,6 +5,8 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 static double structuralsFactor(const Civ& civ) {

@@ -50,6 +50,6 @@ void EconomyDay::arrive(const Starship& ship) {
   civ.visited.insert(ship.to);
   if (civ.fog) civ.seen.insert(ship.to);
   const std::string kit = ship.kind == Civ::COLONY_STARSHIP ? civ.unloadSettlerKit(ship.to) : std::string();
-  civ.tell(ship.name + " arrived at " + ship.toName +
-           (kit.empty() ? "" : " · unloads a settler kit (" + kit + ")"));
+  civ.tell(Message::ARRIVED, ship.name + " arrived at " + ship.toName +
+                                 (kit.empty() ? "" : " · unloads a settler kit (" + kit + ")"));
 }

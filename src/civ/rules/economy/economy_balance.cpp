@@ -30,7 +30,7 @@ void EconomyDay::feedGate() {
     if (civ.gateProgress < need - 1e-6) continue;
     civ.gateDone = true;
     civ.goalFlags[Civ::GOAL_GATE] = true;
-    civ.tell("The Ascension Gate is complete!");
+    civ.tell(Message::DONE, "The Ascension Gate is complete!");
   }
 }
 

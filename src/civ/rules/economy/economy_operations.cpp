@@ -24,7 +24,8 @@ void EconomyDay::study(const CraftRec& c) {
     if ((Civ::OP_STUDIES[size_t(op)] >> study & 1) && civ.opReady(c.sys, c.world, op))
       opened += (opened.empty() ? " · a station there can now build: " : ", ") +
                 std::string(Civ::OP_NAMES[size_t(op)]);
-  civ.tell(std::string(Civ::STUDY_NAMES[size_t(study)]) + " of " + c.world + " complete" + opened);
+  civ.tell(Message::DONE,
+           std::string(Civ::STUDY_NAMES[size_t(study)]) + " of " + c.world + " complete" + opened);
 }
 
 void EconomyDay::runOperations() {

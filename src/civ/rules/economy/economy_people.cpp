@@ -28,7 +28,8 @@ void EconomyDay::runPeople() {
     return;
   }
   if (!civ.shortageSeen) civ.shortageSeen = 1;
-  civ.tell(civ.robotic()
+  civ.tell(Message::WARNING,
+           civ.robotic()
                ? "Blackout! Energy is short: units power down and the rest work less until power recovers"
                : "Famine! Your people are starving and restless: everyone but the farmers works less "
                  "until food recovers");

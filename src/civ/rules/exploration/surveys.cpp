@@ -74,7 +74,7 @@ static void completeSystem(Civ& civ, const Galaxy::StarSys& sys) {
   for (const Best& b : best)
     if (b.value > 0.05)
       text += " · best " + std::string(b.what) + ": " + std::string(b.world) + " (" + one(b.value) + ")";
-  civ.tell(text + special);
+  civ.tell(Message::DONE, text + special);
 }
 
 void Surveys::tick(Civ& civ, double days) {

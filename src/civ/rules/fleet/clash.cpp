@@ -1,8 +1,8 @@
-#include "civ/rules/fleet/clash.h"
-
+// What the views are told of fights and strikes on the player's routes.
 #include <array>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/rivals/pirates.h"
 
 std::string_view Clash::words(int outcome) {
   static constexpr std::array<std::string_view, 8> OUTCOME{

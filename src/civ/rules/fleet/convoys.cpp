@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Logistics {
@@ -80,7 +82,7 @@ struct Exposure {
 static std::vector<int> passed(const Civ& civ, int from, int to) {
   if (!civ.galaxy) return {};
   if (from == to) return {from};
-  std::vector<int> route = War::route(civ, from, to);
+  std::vector<int> route = Routes::route(civ, from, to);
   if (!route.empty()) route.erase(route.begin());
   return route;
 }
@@ -124,7 +126,7 @@ static int struckAt(const Civ& civ, const Vessel& v) {
 }
 
 static void loseToRaid(Civ& civ, const Vessel& v, const std::string& run) {
-  const Rival* enemy = War::atWar(civ);
+  const Rival* enemy = Routes::atWar(civ);
   const int system = raidedAt(civ, v);
   Clash& clash = Clash::add(civ, system, Clash::BY_ENEMY, Clash::LOST, &v, Clash::gunsOf(civ, v, system));
   if (enemy) clash.color = enemy->color;
@@ -156,11 +158,11 @@ bool struck(Civ& civ, Vessel& v) {
     civ.res[Civ::VOLATILES] -= Weapon::SALVO;
   }
   const std::string run = civ.inGalaxy(v.target) ? civ.systemName(v.target) : "its route";
-  if (raid > 0 && chance() < raid) {
+  if (raid > 0 && civ.dice.fleet.nextDouble() < raid) {
     loseToRaid(civ, v, run);
     return true;
   }
-  if (v.kind != Vessel::ESCORT && belt > 0 && chance() < belt) hitRock(civ, v, run);
+  if (v.kind != Vessel::ESCORT && belt > 0 && civ.dice.fleet.nextDouble() < belt) hitRock(civ, v, run);
   return false;
 }
 
@@ -183,7 +185,7 @@ void delivered(Civ& civ, const Vessel& v) {
 }
 
 static int supplyTarget(const Civ& civ) {
-  const Rival* enemy = War::atWar(civ);
+  const Rival* enemy = Routes::atWar(civ);
   if (!enemy || enemy->frontSys < 0) return -1;
   if (enemy->defending) return enemy->frontSys;
   if (!civ.inGalaxy(enemy->frontSys)) return -1;
@@ -213,7 +215,7 @@ static int recent(const Civ& civ) {
 }
 
 int supplyLevel(const Civ& civ) {
-  if (civ.frontSupplySys < 0 || !War::atWar(civ)) return 0;
+  if (civ.frontSupplySys < 0 || !Routes::atWar(civ)) return 0;
   const bool lately = std::any_of(
       civ.frontDeliveries.begin(), civ.frontDeliveries.end(),
       [&civ](const FrontDelivery& d) { return d.system == civ.frontSupplySys && civ.day - d.day <= 30; });
@@ -222,7 +224,7 @@ int supplyLevel(const Civ& civ) {
 }
 
 double supplyMul(const Civ& civ, const Rival& rival) {
-  return &rival == War::atWar(civ) ? SUPPLY_MUL[size_t(supplyLevel(civ))] : 1;
+  return &rival == Routes::atWar(civ) ? SUPPLY_MUL[size_t(supplyLevel(civ))] : 1;
 }
 
 std::string supplyText(const Civ& civ) {

@@ -1,8 +1,8 @@
-#include "civ/rules/fleet/design.h"
-
+// Ship designs: what they can do, what they cost, and the list that the player keeps.
 #include <algorithm>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
 #include "store/text.h"
 

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
-#include "world/random.h"
 
 namespace Logistics {
 
@@ -15,13 +15,6 @@ const std::array<Civ::Cost, 4> V_COST{
 const std::array<Civ::Mats, 4> V_MATS{
     {{30, 0, 5, 0, 0, 0}, {35, 5, 0, 0, 5, 0}, {40, 5, 5, 0, 0, 0}, {50, 15, 0, 0, 0, 0}}};
 const std::array<double, 4> V_MASS{1, 1.3, 1.2, 1.1};
-
-static Random& dice() {
-  static Random random = Random::unseeded();
-  return random;
-}
-double chance() { return dice().nextDouble(); }
-int pick(int count) { return dice().nextInt(count); }
 
 // ---- dockyards
 

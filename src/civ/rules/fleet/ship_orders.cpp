@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/ship_run.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
 
 std::string ShipOrders::driveInWords(int drive) {

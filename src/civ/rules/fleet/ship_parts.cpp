@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
 
 namespace Hull {

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/routes.h"
 
 int ShipRun::jumpsTo(const Civ& civ, const Vessel& v, int system) {
   if (system < 0) return -1;
-  return system == v.home ? 0 : War::jumps(civ, v.home, system);
+  return system == v.home ? 0 : Routes::jumps(civ, v.home, system);
 }
 
 int ShipRun::driveOf(const Civ& civ, const Vessel& v, int setting, int jumps) {

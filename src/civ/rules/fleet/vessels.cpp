@@ -3,7 +3,12 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 #include "world/bodies/body.h"
 
@@ -138,7 +143,7 @@ class FleetDay {
 
   // Why it can't, or empty once it is on its way.
   std::string leave(Vessel& v) {
-    const int jumps = v.target == v.home ? 0 : War::jumps(civ, v.home, v.target);
+    const int jumps = v.target == v.home ? 0 : Routes::jumps(civ, v.home, v.target);
     if (jumps < 0) return "Every route is closed";
     const int waiting = ready[{v.home, v.target}];
     if (v.convoy && !forming(civ, v) && waiting < 3)
@@ -228,7 +233,7 @@ std::vector<int> destinations(const Civ& civ, const Vessel& v) {
       for (const Galaxy::StarSys& s : civ.galaxy->systems) {
         if (s.absorbed || Galaxy::beltRich(s) <= 0) continue;
         const bool known = s.charted || civ.hasColonyIn(s.index);
-        const int jumps = s.index == v.home ? 0 : known ? War::jumps(civ, v.home, s.index) : -1;
+        const int jumps = s.index == v.home ? 0 : known ? Routes::jumps(civ, v.home, s.index) : -1;
         if (jumps >= 0 && jumps <= 3) systems.insert(s.index);
       }
       break;

@@ -7,49 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "civ/rules/fleet/design.h"
+#include "civ/rules/fleet_records.h"
 #include "civ/rules/records.h"
-
-struct Civ;
-
-struct Dock {
-  int system = 0;
-  std::string body;
-  bool orbital = false;
-  int level = 1;
-};
-
-struct Vessel {
-  enum Kind : int { FREIGHTER, TANKER, MINER, ESCORT };
-  enum State : int { DOCKED, OUTBOUND, HOMEBOUND, MINING };
-
-  std::string name;
-  int kind = FREIGHTER;
-  int home = 0;
-  std::string homeBody;
-  int target = -1;
-  int state = DOCKED;
-  double timer = 0, legDays = 0;
-  double cargo = 0;
-  int runs = 0;
-  std::string hold;     // why it waits
-  bool convoy = false;  // it leaves with others only
-  int group = 0;        // it flies in; 0 alone
-  bool damaged = false;
-  int drive = Drive::AUTOMATIC, driveUsed = 0;
-  int hull = 0, weapon = 0;
-  double refitDays = 0;
-
-  bool away() const { return state != DOCKED; }
-  bool stuck() const { return !away() && target >= 0 && !convoy && refitDays <= 0 && !hold.empty(); }
-  double mass() const;
-  double cargoFactor() const;
-};
-
-struct FrontDelivery {
-  double day = 0;
-  int group = 0, system = 0;
-};
 
 namespace Logistics {
 
@@ -60,10 +19,6 @@ extern const std::array<CivRules::Mats, 4> V_MATS;
 extern const std::array<double, 4> V_MASS;
 extern const std::array<std::string_view, 3> SUPPLY_NAME;
 extern const std::array<double, 3> SUPPLY_MUL;  // on the player's side of a siege
-
-// Chances on the way, other ones at every start.
-double chance();
-int pick(int count);
 
 // ---- dockyards. Texts say why not, or are empty.
 Dock* dockAt(Civ& civ, int system, std::string_view world);

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "civ/rules/launches/launches.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 
 namespace {
@@ -14,7 +14,7 @@ constexpr double KEPT_CREW = 22;  // a base works with 20
 constexpr double FUEL_PER_MASS = 50;
 
 double satTrip(const Civ& civ, int from, int to) {
-  return civ.satDaysPerJump() * std::max(1, War::jumps(civ, from, to));
+  return civ.satDaysPerJump() * std::max(1, Routes::jumps(civ, from, to));
 }
 
 void depart(Civ& civ, Starship ship, int to, double days) {
@@ -49,7 +49,7 @@ int BaseShips::satSource(const Civ& civ, int to) {
   int best = -1, fewest = civ.satRange() + 1;
   for (const Civ::CraftPtr& c : civ.craft) {
     if (c->sys == to || !Civ::baseActive(*c)) continue;
-    const int jumps = War::jumps(civ, c->sys, to);
+    const int jumps = Routes::jumps(civ, c->sys, to);
     if (jumps < 0 || jumps >= fewest) continue;
     best = c->sys;
     fewest = jumps;

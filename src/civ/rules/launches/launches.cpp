@@ -6,6 +6,9 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/chokes.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace {

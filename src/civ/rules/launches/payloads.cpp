@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/strand.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/chokes.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 
 int Starships::source(const Civ& civ, int to) {
@@ -16,7 +16,7 @@ int Starships::source(const Civ& civ, int to) {
   int source = -1, least = civ.jumpRange();
   const auto offer = [&](int sys) {
     if (sys == to || sys == source) return;
-    const auto way = War::route(civ, sys, to);
+    const auto way = Routes::route(civ, sys, to);
     const int jumps = way.empty() ? NO_WAY : int(way.size()) - 1;
     if (jumps < least || (jumps == least && source < 0)) source = sys, least = jumps;
   };
@@ -55,7 +55,7 @@ Outcome Starships::send(Civ& civ, int to) {
   const Civ::Mats mats = civ.kindMats(SHIP);
   if (!civ.afford(cost)) return refused(civ.missing(cost));
   if (!civ.affordMats(from, mats)) return refused(civ.needMats(from, mats));
-  const std::vector<int> way = War::route(civ, from, to);
+  const std::vector<int> way = Routes::route(civ, from, to);
   const double toll = Chokes::routeToll(civ, way);
   if (toll > 0 && toll > civ.res[Civ::CREDITS] - cost[Civ::CREDITS])
     return refused("The wormhole toll on this route is " + whole(toll) + " credits: not enough credits");

@@ -1,9 +1,11 @@
 // The goals that lead a player on, and the ages that they open.
+#include "civ/rules/research/goals.h"
+
 #include <algorithm>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/research/research_orders.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/routes.h"
 
 int Civ::age() const {
   int age = 0;
@@ -38,7 +40,7 @@ std::string Civ::pathBlockText() const {
 
 int Civ::nextGoal() const {
   for (int g = 0; g < int(goalFlags.size()); ++g)
-    if (!goalFlags[size_t(g)] && (g != GOAL_WAR_FRONT || War::atWar(*this))) return g;
+    if (!goalFlags[size_t(g)] && (g != GOAL_WAR_FRONT || Routes::atWar(*this))) return g;
   return -1;
 }
 
@@ -46,7 +48,7 @@ void Civ::goal(int goal) {
   bool& done = goalFlags[size_t(goal)];
   if (done) return;
   done = true;
-  tell("Goal complete: " + std::string(GOALS[size_t(goal)]));
+  tell(Message::DONE, "Goal complete: " + std::string(GOALS[size_t(goal)]));
 }
 
 int Civ::goalsDone() const { return int(std::count(goalFlags.begin(), goalFlags.end(), true)); }
@@ -84,9 +86,26 @@ void Civ::checkGoals() {
   if (people >= 2000) goal(GOAL_2_BILLION);
   if (people >= 5000) goal(GOAL_5_BILLION);
 
-  const Colony* home = homeColony();
-  if (goalFlags[GOAL_STATION] && home && home->farmLevel >= ResearchOrders::HOME_FARM_LEVEL &&
-      homeMoonsReady())
+  if (goalFlags[GOAL_STATION] && HomeGoal::farmLevel(*this) >= HomeGoal::FARM_LEVEL && homeMoonsReady())
     goal(GOAL_HOME_SYSTEM);
   if (Logistics::supplyLevel(*this)) goal(GOAL_WAR_FRONT);
+}
+
+int HomeGoal::farmLevel(const Civ& civ) {
+  const Colony* home = civ.homeColony();
+  return home ? home->farmLevel : 0;
+}
+
+std::string HomeGoal::text(const Civ& civ) {
+  const auto mark = [](bool done) { return std::string(done ? "✓" : "○"); };
+  const auto level = std::to_string(FARM_LEVEL);
+  std::string text = mark(civ.goalFlags[Civ::GOAL_STATION]) + " station in orbit, " +
+                     mark(farmLevel(civ) >= FARM_LEVEL) + " homeworld Farm Lv" + level + " (now Lv" +
+                     std::to_string(farmLevel(civ)) + "), ";
+  if (civ.homeMoons < 0) return text + "○ visit your home system to count its moons";
+  text += mark(civ.homeMoonsReady()) + " a mining rig";
+  if (civ.homeMoons == 0) return text + " on another world in your home system";
+  const bool mined = civ.homeMoonsUsed > 0, watched = civ.homeMoonScopes > 0;
+  return text + (mined ? " ✓" : "") + " and a telescope base" + (watched ? " ✓" : "") +
+         (civ.homeMoons == 1 ? " on its moon (they can share it)" : " on its moons (one moon can hold both)");
 }

@@ -87,13 +87,13 @@ void Civ::tickResearch(double days) {
     slotTech[slot] = -1;
     researched[size_t(tech.id)] = true;
     if (!isAge(tech.id)) {
-      tell("Researched " + techLabel(tech));
+      tell(Message::DONE, "Researched " + techLabel(tech));
       continue;
     }
     const auto opened = std::count_if(TECHS.begin(), TECHS.end(),
                                       [&tech](const Tech& t) { return t.tier == tech.tier && !isAge(t.id); });
-    tell("Welcome to the " + std::string(tech.name) + "! " + std::to_string(opened) +
-         " new technologies unlocked");
+    tell(Message::DONE, "Welcome to the " + std::string(tech.name) + "! " + std::to_string(opened) +
+                            " new technologies unlocked");
   }
 }
 

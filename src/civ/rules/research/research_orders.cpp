@@ -2,6 +2,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/research/goals.h"
 
 static std::string slotsBusy(const Civ& civ) {
   const int slots = civ.researchSlots();
@@ -14,7 +15,7 @@ static std::string closedWhy(const Civ& civ, const Tech& tech) {
   if (Civ::isAge(tech.id)) return "Complete this age's goals first. They are listed on the card";
   if (civ.age() < tech.tier) return "Reach the " + std::string(Civ::ERA_NAMES[size_t(tech.tier)]) + " first";
   if (tech.id == Tech::TRANSFER_AUTOPILOT && !civ.goalFlags[Civ::GOAL_HOME_SYSTEM])
-    return "Set up your home system first: " + ResearchOrders::homeSetup(civ);
+    return "Set up your home system first: " + HomeGoal::text(civ);
   return "Research its prerequisites first";
 }
 
@@ -37,19 +38,4 @@ Outcome ResearchOrders::follow(Civ& civ, int decision, int option) {
   const auto& chosen = Doctrine::DECISIONS[size_t(decision)];
   return {Outcome::BUILT,
           std::string(chosen.name) + ": you now follow " + std::string(chosen.options[size_t(option)].name)};
-}
-
-std::string ResearchOrders::homeSetup(const Civ& civ) {
-  const auto mark = [](bool done) { return std::string(done ? "✓" : "○"); };
-  const Colony* home = civ.homeColony();
-  const int farm = home ? home->farmLevel : 0;
-  std::string text = mark(civ.goalFlags[Civ::GOAL_STATION]) + " station in orbit, " +
-                     mark(farm >= HOME_FARM_LEVEL) + " homeworld Farm Lv" + std::to_string(HOME_FARM_LEVEL) +
-                     " (now Lv" + std::to_string(farm) + "), ";
-  if (civ.homeMoons < 0) return text + "○ visit your home system to count its moons";
-  text += mark(civ.homeMoonsReady()) + " a mining rig";
-  if (civ.homeMoons == 0) return text + " on another world in your home system";
-  const bool mined = civ.homeMoonsUsed > 0, watched = civ.homeMoonScopes > 0;
-  return text + (mined ? " ✓" : "") + " and a telescope base" + (watched ? " ✓" : "") +
-         (civ.homeMoons == 1 ? " on its moon (they can share it)" : " on its moons (one moon can hold both)");
 }

@@ -8,6 +8,7 @@
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 
 namespace Diplomacy {
 
@@ -66,7 +67,7 @@ std::string tradeBlock(const Civ& civ, const Rival& r) {
   if (r.trade) return "Already trading";
   if (isolated(civ)) return std::string(ISOLATED);
   if (r.tradeFreeze > 0)
-    return "They embargo you over your war" + (War::atWar(civ) && r.stance == War::EMBARGO
+    return "They embargo you over your war" + (Routes::atWar(civ) && r.stance == War::EMBARGO
                                                    ? " until it ends"
                                                    : " for " + daysMore(r.tradeFreeze));
   return r.atWar ? "You are at war" : moodNeed(r, -10);

@@ -295,12 +295,11 @@ class GateDay {
 
   // A stance is news only when it changes, so the first one seen is just remembered.
   void reportStances() const {
-    static std::map<std::tuple<int64_t, int, int>, int> seen;
     for (const Chokes::Choke& c : all->chokes) {
       const Rival* r = Chokes::rivalHolder(civ, c.sys);
       if (!r || !r->met) continue;
       const int stance = Chokes::theirs(civ, *r, c.sys);
-      const auto [at, isNew] = seen.try_emplace({civ.galaxy->seed, c.sys, r->id}, stance);
+      const auto [at, isNew] = civ.gateStances.try_emplace({c.sys, r->id}, stance);
       const bool changed = !isNew && at->second != stance;
       at->second = stance;
       if (!changed || r->atWar || !Chokes::harm(*civ.galaxy, c, civ.homeSys, plain, worlds).longer) continue;

@@ -3,6 +3,9 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Pirates {
@@ -26,7 +29,7 @@ void loot(Raider& r, double amount) {
 bool fight(Civ& civ, int raider, int system, const std::string& defender, double strength,
            const Vessel* vessel, std::vector<int> guns) {
   if (strength <= 0) return false;
-  const double dice = Logistics::chance(), stopped = strength / (strength + 2);
+  const double dice = civ.dice.fleet.nextDouble(), stopped = strength / (strength + 2);
   if (dice >= stopped) return false;
   const bool destroyed = dice < 0.6 * stopped;
   if (destroyed) {
@@ -42,7 +45,7 @@ bool fight(Civ& civ, int raider, int system, const std::string& defender, double
   return true;
 }
 
-double share() { return 0.3 + (0.7 - 0.3) * Logistics::chance(); }
+double share(Civ& civ) { return 0.3 + (0.7 - 0.3) * civ.dice.fleet.nextDouble(); }
 
 }  // namespace
 
@@ -64,7 +67,7 @@ void raidLoad(Civ& civ, int raider, Supply::Load& load, int system) {
   // A route gives up about a third of what it carries.
   Supply::RouteLog& log = Supply::routeLog(civ, load.from, load.to);
   const double taken =
-      std::min(Civ::halfUp(load.amount * share()), std::floor(std::max(0.0, 0.35 * log.sent - log.lost)));
+      std::min(Civ::halfUp(load.amount * share(civ)), std::floor(std::max(0.0, 0.35 * log.sent - log.lost)));
   const auto clash = [&](Clash::Outcome outcome) {
     Clash::add(civ, system, Clash::BY_PIRATES, outcome, nullptr, guns).raider = raider;
   };
@@ -100,7 +103,7 @@ bool raidShip(Civ& civ, int raider, Vessel& v, int system) {
   };
 
   const double gun = Weapon::armed(civ, v.weapon) ? Weapon::FIGHT[size_t(v.weapon)] : 1;
-  if (size <= 2 && !escorts && Logistics::chance() < 0.04 / Hull::TOUGH[size_t(v.hull)] / gun) {
+  if (size <= 2 && !escorts && civ.dice.fleet.nextDouble() < 0.04 / Hull::TOUGH[size_t(v.hull)] / gun) {
     ++civ.vesselsLost;
     loot(*raiding(civ, raider), 30);
     civ.tell("Pirates near " + place + " seized " + v.name +
@@ -115,7 +118,7 @@ bool raidShip(Civ& civ, int raider, Vessel& v, int system) {
     taken = v.damaged ? 0 : 20;
     v.damaged = true;
   } else {
-    taken = Civ::halfUp(v.cargo * share());
+    taken = Civ::halfUp(v.cargo * share(civ));
     v.cargo -= taken;
     tail = taken > 0 ? " · " + Civ::fmt(taken) + " of its cargo taken" : " · its hold was empty";
   }

@@ -6,6 +6,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Pirates {
@@ -47,7 +48,8 @@ void place(Civ& civ) {
     const int away = fromHome[size_t(s.index)];
     if (away < 3 || away > 8 || fromColonies[size_t(s.index)] < 3) continue;
     if (civ.hasColonyIn(s.index) || civ.rivalIn(s.index) || s.hazardKind >= 0) continue;
-    const double score = (Galaxy::beltRich(s) > 0 ? 2 : 1) + Logistics::chance() - 0.2 * std::abs(away - 5);
+    const double score =
+        (Galaxy::beltRich(s) > 0 ? 2 : 1) + civ.dice.fleet.nextDouble() - 0.2 * std::abs(away - 5);
     if (score <= bestScore) continue;
     best = s.index;
     bestScore = score;
@@ -96,7 +98,7 @@ void sendRaider(Civ& civ) {
   Raider r;
   r.id = ++civ.pirates.raiderSeq;
   r.at = civ.pirates.system;
-  r.target = prey[size_t(Logistics::pick(int(prey.size())))];
+  r.target = prey[size_t(civ.dice.fleet.nextInt(int(prey.size())))];
   step(civ, r, r.target);
   civ.raiders.push_back(r);
 }
@@ -105,7 +107,7 @@ void sendRaider(Civ& civ) {
 bool shotAt(Civ& civ, Raider& r) {
   const int system = r.position(), guns = platforms(civ, system);
   if (!guns) return false;
-  const bool destroyed = Logistics::chance() < 3.0 * guns / (3.0 * guns + 2);
+  const bool destroyed = civ.dice.fleet.nextDouble() < 3.0 * guns / (3.0 * guns + 2);
   if (destroyed) {
     sunk(civ, "Defence platforms at " + civ.systemName(system));
   } else {
@@ -131,7 +133,7 @@ bool move(Civ& civ, Raider& r, double days) {
   if (r.state == Raider::HEADING_OUT) {
     if (!step(civ, r, r.target)) {
       r.state = Raider::LYING_IN_WAIT;
-      r.waitDays = 30 + 30 * Logistics::chance();
+      r.waitDays = 30 + 30 * civ.dice.fleet.nextDouble();
     }
     return false;
   }
@@ -246,7 +248,7 @@ std::string assault(Civ& civ) {
   base.regroupDays = 30;
 
   std::string text;
-  if (fleet * (0.8 + 0.4 * Logistics::chance()) > defence) {
+  if (fleet * (0.8 + 0.4 * civ.dice.fleet.nextDouble()) > defence) {
     const double lost = std::min(ships, Civ::halfUp(defence * 0.4 * ships / fleet)),
                  bounty = base.hoard + 600;
     civ.warFleet -= lost;

@@ -6,39 +6,10 @@
 #include <string_view>
 #include <vector>
 
-struct Civ;
-struct Vessel;
-
-namespace Supply {
-struct Load;
-}
+#include "civ/rules/fleet_records.h"
+#include "civ/rules/records.h"
 
 namespace Pirates {
-
-struct Raider {
-  enum State : int { HEADING_OUT, LYING_IN_WAIT, HEADING_HOME };
-
-  int id = 0;
-  int at = 0, next = -1;
-  double hopDays = 0;
-  int target = -1;
-  int state = HEADING_OUT;
-  double waitDays = 0;
-  double loot = 0;
-
-  int position() const;  // it enters the next system in the middle of a hop
-};
-
-struct Base {
-  int system = -1;
-  double health = 0;  // 0 to 1
-  double raidTimer = 0, cooldown = 0;
-  double hoard = 0;
-  double regroupDays = 0;  // of the player's fleet
-  int raiderSeq = 0, raidersSunk = 0, stormed = 0;
-
-  bool there() const { return system >= 0; }
-};
 
 extern const std::array<std::string_view, 3> STATE;
 

@@ -6,6 +6,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/chokes.h"
+#include "civ/rules/rivals/pirates.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"

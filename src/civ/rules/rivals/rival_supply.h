@@ -12,21 +12,6 @@ struct Civ;
 
 namespace RivalSupply {
 
-struct Ship {
-  enum Kind : int { SUPPLY_RUN, SETTLER_SHIP, CONSTRUCTION_RUN };
-
-  int id = 0;
-  int rival = 0;
-  int kind = SUPPLY_RUN;
-  int at = 0, next = -1, to = 0;
-  double hopDays = 0;
-  std::string world;
-  int type = 0;  // of the world to settle
-  bool moon = false;
-  double mass = 0;
-  int hull = -1, weapon = -1, drive = -1;  // -1: what its people have now
-};
-
 void day(Civ& civ, Rival& rival, Random& random, double days);
 bool settle(Civ& civ, const Rival& rival, const RCol& colony);  // sends a ship for it
 bool targeted(const Civ& civ, int system, std::string_view world);

@@ -7,6 +7,8 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/recon.h"
+#include "civ/rules/rivals/rival_supply.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "store/text.h"
@@ -288,7 +290,7 @@ class RivalsDay {
 
  private:
   Random dice(uint64_t base, double perDay) const {
-    return Random(int64_t(base + uint64_t(truncLong(now * perDay))));
+    return Random::mixed({base, uint64_t(truncLong(now * perDay))});
   }
 
   void run(Rival& r) {

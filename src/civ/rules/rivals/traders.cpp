@@ -90,24 +90,24 @@ void Traders::populate(Civ& civ) {
     if (!open(all[i]) && !stage.hasShip(all[i])) all.erase(all.begin() + std::ptrdiff_t(i));
   if (!all.empty()) return;
 
-  rng.setSeed(int64_t(uint64_t(galaxy.seed) * 31 + 7));
+  civ.dice.merchants.setSeed(int64_t(uint64_t(galaxy.seed) * 31 + 7));
   const auto pick = [](const auto& names, int64_t seed, size_t step) {
     const int64_t size = int64_t(names.size());
     return std::string(names[(size_t(std::abs(seed % size)) + step) % names.size()]);
   };
   for (size_t k = 0; k < count; ++k) {
     Trader t;
-    t.seed = rng.nextLong();
+    t.seed = civ.dice.merchants.nextLong();
     t.ship = pick(SHIP_NAMES, galaxy.seed, 5 * k);
     t.captain = pick(CAPTAINS, galaxy.seed / 3, 7 * k);
     t.at = startStar(civ);
-    t.stayLeft = rng.nextDouble() * 20;
+    t.stayLeft = civ.dice.merchants.nextDouble() * 20;
     load(galaxy.systems[size_t(t.at)], t);
     all.push_back(t);
   }
 }
 
-int Traders::startStar(const Civ& civ) {
+int Traders::startStar(Civ& civ) {
   const Galaxy& galaxy = *civ.galaxy;
   std::vector<int> reached{civ.inGalaxy(civ.homeSys) ? civ.homeSys : 0};
   std::vector<uint8_t> seen(galaxy.systems.size());
@@ -118,7 +118,7 @@ int Traders::startStar(const Civ& civ) {
   std::erase_if(reached, [&](int s) { return s == civ.homeSys || galaxy.neighbours(s).empty(); });
   if (reached.empty()) return civ.inGalaxy(civ.homeSys) ? civ.homeSys : 0;
   std::ranges::sort(reached);
-  return reached[size_t(rng.nextInt(int32_t(reached.size())))];
+  return reached[size_t(civ.dice.merchants.nextInt(int32_t(reached.size())))];
 }
 
 // ---- their way
@@ -148,16 +148,16 @@ void Traders::depart(Civ& civ, Trader& t, const std::vector<int>& toOwned) {
   t.to = nextStop(civ, t, toOwned);
   t.from = t.at;
   t.at = -1;
-  t.travelDays = t.travelLeft = rng.nextDouble() * 16 + 12;
+  t.travelDays = t.travelLeft = civ.dice.merchants.nextDouble() * 16 + 12;
   t.state = TRAVELLING;
   stage.departed(t, wasOpen);
 }
 
-int Traders::nextStop(const Civ& civ, const Trader& t, const std::vector<int>& toOwned) {
+int Traders::nextStop(Civ& civ, const Trader& t, const std::vector<int>& toOwned) {
   const auto stars = civ.galaxy->neighbours(t.at);
   if (stars.empty()) return t.at;
-  const bool lonely = civ.day > LONELY && civ.day - lastDockDay > LONELY;
-  if (rng.nextDouble() < (lonely ? 1 : 0.08)) {
+  const bool lonely = civ.day > LONELY && civ.day - civ.lastMerchantDay > LONELY;
+  if (civ.dice.merchants.nextDouble() < (lonely ? 1 : 0.08)) {
     const int best = *std::ranges::min_element(stars, {}, [&](int s) { return toOwned[size_t(s)]; });
     if (toOwned[size_t(best)] < toOwned[size_t(t.at)] && Chokes::yours(civ, best) != Chokes::CLOSED)
       return best;
@@ -174,7 +174,7 @@ int Traders::nextStop(const Civ& civ, const Trader& t, const std::vector<int>& t
     sum += weight;
   }
   if (sum <= 0) return t.at;
-  double x = rng.nextDouble() * sum;
+  double x = civ.dice.merchants.nextDouble() * sum;
   for (size_t i = 0; i < stars.size(); ++i)
     if ((x -= weights[i]) <= 0) return stars[i];
   return stars.back();
@@ -188,16 +188,15 @@ void Traders::arrive(Civ& civ, Trader& t) {
     t.cargoName[i] = t.cargoName[i - 1];
   }
   load(civ.galaxy->systems[size_t(t.at)], t);
-  t.stayLeft = rng.nextDouble() * 8 + 6;
+  t.stayLeft = civ.dice.merchants.nextDouble() * 8 + 6;
   t.state = TRAVELLING;
   if (Chokes::yours(civ, t.at) == Chokes::TOLL) civ.res[Civ::CREDITS] += TOLL;
 
   const Colony* colony = landingColony(civ, t.at);
-  if (lastDockDay > civ.day) lastDockDay = -1e9;  // of a later save
-  if (!colony || civ.day < FIRST_DOCK_DAY || civ.tutorialStep >= 0 || civ.day - lastDockDay < DOCK_GAP ||
-      std::ranges::any_of(civ.traders, open))
+  if (!colony || civ.day < FIRST_DOCK_DAY || civ.tutorialStep >= 0 ||
+      civ.day - civ.lastMerchantDay < DOCK_GAP || std::ranges::any_of(civ.traders, open))
     return;
-  lastDockDay = civ.day;
+  civ.lastMerchantDay = civ.day;
   prepareOffer(civ, t, *colony);
   t.stayLeft = DOCK_STAY;
   if (!stage.docked(t))
@@ -207,13 +206,14 @@ void Traders::arrive(Civ& civ, Trader& t) {
 
 // ---- what they offer
 
-void Traders::prepareOffer(const Civ& civ, Trader& t, const Colony& colony) {
+void Traders::prepareOffer(Civ& civ, Trader& t, const Colony& colony) {
   t.dockWorld = colony.world;
   t.state = OFFERING;
   std::vector<int> carried, others;
   for (const int r : GOODS) (t.carries(r) ? carried : others).push_back(r);
-  const auto draw = [this](const std::vector<int>& from) {
-    return from.empty() ? GOODS[size_t(rng.nextInt(3))] : from[size_t(rng.nextInt(int32_t(from.size())))];
+  const auto draw = [&civ](const std::vector<int>& from) {
+    return from.empty() ? GOODS[size_t(civ.dice.merchants.nextInt(3))]
+                        : from[size_t(civ.dice.merchants.nextInt(int32_t(from.size())))];
   };
   t.bargain = draw(carried);
   while ((t.wanted = draw(others)) == t.bargain) std::erase(others, t.bargain);
@@ -225,7 +225,7 @@ void Traders::prepareOffer(const Civ& civ, Trader& t, const Colony& colony) {
     t.stock[size_t(r)] = rounded(bulk * (wanted ? 30 : bargain ? 200 : brought ? 250 : 100));
     t.room[size_t(r)] = rounded(bulk * (wanted ? 300 : bargain || brought ? 40 : 120));
   }
-  t.stock[Civ::EXOTICS] = rounded(scale * (40 + rng.nextInt(41)));
+  t.stock[Civ::EXOTICS] = rounded(scale * (40 + civ.dice.merchants.nextInt(41)));
   t.room[Civ::EXOTICS] = 60;
   t.pitch = pitch(civ, t);
 }

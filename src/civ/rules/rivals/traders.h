@@ -37,17 +37,14 @@ class Traders {
   static std::vector<std::string> readLines(std::string_view text);
   std::vector<std::string> closers;  // besides the built-in ones; with placeholders
 
-  Random rng{77};  // also of the ships' flights
-
  private:
   void populate(Civ& civ);
-  int startStar(const Civ& civ);
-  int nextStop(const Civ& civ, const Trader& trader, const std::vector<int>& toOwned);
+  int startStar(Civ& civ);
+  int nextStop(Civ& civ, const Trader& trader, const std::vector<int>& toOwned);
   void arrive(Civ& civ, Trader& trader);
   void depart(Civ& civ, Trader& trader, const std::vector<int>& toOwned);
-  void prepareOffer(const Civ& civ, Trader& trader, const Colony& colony);
+  void prepareOffer(Civ& civ, Trader& trader, const Colony& colony);
   std::string closer(const Civ& civ, const Trader& trader, Random& draws) const;
 
   Stage& stage;
-  double lastDockDay = -1e9;
 };

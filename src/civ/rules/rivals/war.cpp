@@ -6,9 +6,11 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "store/text.h"
 
@@ -24,44 +26,9 @@ const std::array<Cause, 7> CAUSES{{{"No reason: a land grab", "a land grab", 0, 
 
 // ---- state
 
-const Rival* atWar(const Civ& civ) {
-  for (const Rival& r : civ.rivals)
-    if (r.atWar && !r.eliminated) return &r;
-  return nullptr;
-}
-
-Rival* atWar(Civ& civ) { return const_cast<Rival*>(atWar(std::as_const(civ))); }
-
 int embargoes(const Civ& civ) {
   return int(std::count_if(civ.rivals.begin(), civ.rivals.end(),
                            [](const Rival& r) { return !r.eliminated && r.tradeFreeze > 0; }));
-}
-
-// Where the player has settled, nobody keeps its ships out.
-std::vector<uint8_t> closedLanes(const Civ& civ) {
-  if (!civ.galaxy) return {};
-  std::vector<uint8_t> closed = Chokes::toYou(civ).systems;
-  for (const RCol& c : civ.rivalColonies) {
-    const Rival* r = civ.rival(c.rival);
-    if (r && !r->eliminated && (r->atWar || r->tradeFreeze > 0) && civ.inGalaxy(c.sys))
-      closed[size_t(c.sys)] = 1;
-  }
-  for (const Colony& c : civ.colonies)
-    if (c.active && civ.inGalaxy(c.sys)) closed[size_t(c.sys)] = 0;
-  if (civ.inGalaxy(civ.homeSys)) closed[size_t(civ.homeSys)] = 0;
-  return closed;
-}
-
-std::vector<int> route(const Civ& civ, int from, int to) {
-  if (!civ.inGalaxy(from) || !civ.inGalaxy(to)) return {};
-  std::vector<uint8_t> closed = closedLanes(civ);
-  closed[size_t(from)] = 0;
-  return civ.galaxy->routeAvoiding(from, to, closed, Chokes::toYou(civ).wormholes);
-}
-
-int jumps(const Civ& civ, int from, int to) {
-  if (from == to) return 0;
-  return civ.galaxy ? int(route(civ, from, to).size()) - 1 : 1;
 }
 
 // ---- declaring
@@ -375,9 +342,10 @@ void considerWar(Civ& civ, Rival& r, Random& random, double days) {
     return;
   }
   r.attackedDays = 730;
-  civ.tell("The " + r.full() + " declare war on you" + (blockaded ? " to break your blockade" : "") +
-           "! Their fleet is heading for " + r.frontWorld +
-           ". Build warships and defence platforms, or sue for peace");
+  civ.tell(Message::CRISIS, "The " + r.full() + " declare war on you" +
+                                (blockaded ? " to break your blockade" : "") +
+                                "! Their fleet is heading for " + r.frontWorld +
+                                ". Build warships and defence platforms, or sue for peace");
   react(civ, r, DEFENCE);
 }
 
@@ -435,7 +403,7 @@ void makePeace(Civ& civ, Rival& r) {
 
 static void checkFreight(Civ& civ) {
   if (civ.freight.empty() || !civ.galaxy) return;
-  const std::vector<uint8_t> closed = closedLanes(civ), shut = Chokes::toYou(civ).wormholes;
+  const std::vector<uint8_t> closed = Routes::closedLanes(civ), shut = Chokes::toYou(civ).wormholes;
   for (Freight& f : civ.freight) {
     bool cut = false;
     if (civ.inGalaxy(f.fromSys) && civ.inGalaxy(f.toSys)) {
@@ -465,7 +433,7 @@ static void sendAid(Civ& civ, Rival& r, double days) {
 
 void civDay(Civ& civ, double days) {
   checkFreight(civ);
-  const bool war = atWar(civ);
+  const bool war = Routes::atWar(civ);
   if (!war) tire(civ.warWeariness, -0.008 * days);
   for (Rival& r : civ.rivals) {
     for (double* grievance : {&r.brokeTreatyDays, &r.attackedDays, &r.blockadeGrievance})

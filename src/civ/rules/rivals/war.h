@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "civ/rules/fleet/design.h"
+#include "civ/rules/fleet_records.h"
 #include "civ/rules/records.h"
 #include "world/random.h"
 
@@ -27,12 +27,7 @@ enum Stance : int { EMBARGO = -2, CONDEMN, NEUTRAL, SUPPORT, AID };
 extern const std::array<std::string_view, 5> ST_NAME;  // by stance + 2
 
 // ---- state
-Rival* atWar(Civ& civ);  // the first that the player fights
-const Rival* atWar(const Civ& civ);
 int embargoes(const Civ& civ);
-std::vector<uint8_t> closedLanes(const Civ& civ);  // by system
-std::vector<int> route(const Civ& civ, int from, int to);
-int jumps(const Civ& civ, int from, int to);  // -1 when there is no way
 
 // ---- declaring
 std::string declareBlock(const Civ& civ, const Rival& rival);

@@ -1,9 +1,12 @@
 // The text of a saved civilization, section by section. Order matters: what names a rival comes after it.
 #include <algorithm>
+#include <bit>
 #include <iterator>
 #include <unordered_map>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/fleet/launch_queue.h"
+#include "civ/rules/rivals/recon.h"
 #include "civ/rules/save/civ_name.h"
 #include "civ/rules/save/save_records.h"
 #include "world/catalogue/hazard.h"
@@ -16,6 +19,17 @@ struct Section {
   std::string_view key;
   void (*write)(const Civ& civ, std::string_view key, std::string& out);
   void (*read)(Civ& civ, LoadLine& line);
+
+  // Which fields name the thing that a line tells of, counted from 1: a bit for each. Without any the word is
+  // enough, and there is one such line.
+  uint32_t keyFields = 0;
+
+  static constexpr uint32_t WHOLE_LINE = ~0u;
+  template <typename... Place>
+  constexpr Section by(Place... places) const {
+    return {key, write, read, ((1u << places) | ...)};
+  }
+  constexpr Section byAll() const { return {key, write, read, WHOLE_LINE}; }
 };
 
 // One line, always there.
@@ -396,71 +410,81 @@ constexpr Section SECTIONS[] = {
       for (auto& option : civ.doctrine) l(option);
     }>("doctrine"),
     one<Saved::arms>("arms"),
-    entries<&Civ::gatePolicy, number>("gate"),
-    entries<&Civ::anomalyDays, days>("anom"),
+    entries<&Civ::gatePolicy, number>("gate").by(1),
+    entries<&Civ::anomalyDays, days>("anom").by(1),
     TOLLS,
-    each<&Civ::slugs, Saved::slug>("slug"),
-    each<&Civ::tugs, Saved::tug>("tug"),
+    each<&Civ::slugs, Saved::slug>("slug").byAll(),
+    each<&Civ::tugs, Saved::tug>("tug").byAll(),
     value<&Civ::tutorialStep>("tut"),
     one<Saved::hunger>("hunger"),
     one<Saved::war>("war"),
     one<Saved::crowd>("crowd"),
     flags<&Civ::goalFlags>("goals"),
-    colonies<&Civ::colonies>("col"),
-    colonies<&Civ::brokenAway>("ocol"),
-    CRAFT,
+    colonies<&Civ::colonies>("col").by(1, 2),
+    colonies<&Civ::brokenAway>("ocol").by(1, 2),
+    CRAFT.by(3),
     value<&Civ::launchSeq>("launchseq"),
     LAUNCH_PLANS,
-    each<&Civ::starships, Saved::starship>("ship"),
-    each<&Civ::docks, Saved::dock>("dock"),
-    each<&Civ::vessels, Saved::vessel>("vessel"),
+    each<&Civ::starships, Saved::starship>("ship").by(5),
+    each<&Civ::docks, Saved::dock>("dock").by(1, 2),
+    each<&Civ::vessels, Saved::vessel>("vessel").by(1),
     value<&Civ::vesselSeq>("vseq"),
     value<&Civ::vHull>("vhull"),
     value<&Civ::vWeapon>("vweap"),
-    DESIGNS,
-    each<&Civ::frontDeliveries, Saved::frontDelivery>("supply"),
-    REQUESTS,
-    each<&Civ::supplyLoads, Saved::load>("load"),
-    ROUTES,
-    entries<&Civ::supplyKeep, amounts>("keep"),
+    DESIGNS.by(1),
+    each<&Civ::frontDeliveries, Saved::frontDelivery>("supply").byAll(),
+    REQUESTS.by(1),
+    each<&Civ::supplyLoads, Saved::load>("load").by(1),
+    ROUTES.by(1),
+    entries<&Civ::supplyKeep, amounts>("keep").by(1),
     one<Saved::supplyTotals>("lseq"),
     one<[](auto& l, auto& civ) { Saved::pirateBase(l, civ.pirates); }>("pbase"),
-    each<&Civ::raiders, Saved::raider>("raider"),
-    each<&Civ::strands, Saved::strand>("strand"),
-    each<&Civ::sites, Saved::site>("site"),
+    each<&Civ::raiders, Saved::raider>("raider").by(1),
+    each<&Civ::strands, Saved::strand>("strand").by(1),
+    each<&Civ::sites, Saved::site>("site").by(2, 3),
     value<&Civ::siteSeq>("siteseq"),
-    each<&Civ::freight, Saved::freight>("freight"),
+    each<&Civ::freight, Saved::freight>("freight").byAll(),
     one<Saved::scope>("scope"),
-    entries<&Civ::flown, number>("flown"),
+    entries<&Civ::flown, number>("flown").by(1),
     one<Saved::flights>("flyday"),
-    CHARTED,
-    each<&Civ::hzRigs, Saved::rig>("hzrig"),
+    CHARTED.byAll(),
+    each<&Civ::hzRigs, Saved::rig>("hzrig").by(1),
     value<&Civ::hzRoll>("hzroll"),
-    OPERATIONS,
-    entries<&Civ::studies, number>("study"),
-    each<&Civ::sysMods, Saved::modifier>("smod"),
-    STAR_DEATHS,
-    each<&Civ::collisions, Saved::encounter>("collide"),
-    each<&Civ::traders, Saved::trader>("trader"),
+    OPERATIONS.by(1, 2, 3),
+    entries<&Civ::studies, number>("study").by(1),
+    each<&Civ::sysMods, Saved::modifier>("smod").byAll(),
+    STAR_DEATHS.by(1),
+    each<&Civ::collisions, Saved::encounter>("collide").by(1),
+    each<&Civ::traders, Saved::trader>("trader").by(1),
     onlyIfSet<&Civ::rivalsPlaced>("rivals"),
     value<&Civ::reputation>("rep"),
-    RIVALS,
-    RIVAL_WARS,
-    each<&Civ::rivalColonies, Saved::rivalColony>("rcol"),
+    RIVALS.by(1),
+    RIVAL_WARS.by(1),
+    each<&Civ::rivalColonies, Saved::rivalColony>("rcol").by(2, 3),
     value<&Civ::rivalShipSeq>("rshipseq"),
-    each<&Civ::rivalShips, Saved::rivalShip>("rship"),
-    FORTRESSES,
-    BLOCKADES,
-    MISSIONS,
-    INTEL,
-    entries<&Civ::reconCooldowns, number>("rcool"),
-    entries<&Civ::matStock, amounts>("mstock"),
-    entries<&Civ::mined, amounts>("mined"),
-    SURVEYS,
+    each<&Civ::rivalShips, Saved::rivalShip>("rship").by(1),
+    FORTRESSES.by(1),
+    BLOCKADES.by(1),
+    MISSIONS.by(1),
+    INTEL.by(1),
+    entries<&Civ::reconCooldowns, number>("rcool").by(1),
+    entries<&Civ::matStock, amounts>("mstock").by(1),
+    entries<&Civ::mined, amounts>("mined").by(1),
+    SURVEYS.byAll(),
     all<&Civ::visited>("visit"),
     onlyIfSet<&Civ::fog>("fog"),
     all<&Civ::seen>("seen"),
 };
+
+const Section* sectionOf(std::string_view word) {
+  static const auto BY_WORD = [] {
+    std::unordered_map<std::string_view, const Section*> map;
+    for (const Section& s : SECTIONS) map[s.key] = &s;
+    return map;
+  }();
+  const auto at = BY_WORD.find(word);
+  return at == BY_WORD.end() ? nullptr : at->second;
+}
 
 // What files and peers may hold but the game never would.
 void repair(Civ& civ) {
@@ -488,18 +512,28 @@ void repair(Civ& civ) {
 
 }  // namespace
 
+std::string keyOf(std::string_view line) {
+  const auto fields = splitText(line, "\t");
+  const Section* section = sectionOf(fields[0]);
+  const uint32_t named = section ? section->keyFields : 0;
+  if (named == Section::WHOLE_LINE) return std::string(line);
+  if (size_t(std::bit_width(named)) > fields.size()) throw LoadLine::Damaged();
+  std::string key(fields[0]);
+  for (size_t i = 1; i < fields.size() && i < 32; ++i) {
+    if (!(named >> i & 1)) continue;
+    // Two designs can't have names that differ only in the case of letters.
+    (key += '\t') += section->key == DESIGNS.key ? lower(fields[i]) : std::string(fields[i]);
+  }
+  return key;
+}
+
 std::string Civ::save() const {
   std::string out(HEADER);
   for (const Section& s : SECTIONS) s.write(*this, s.key, out);
   return out;
 }
 
-std::shared_ptr<Civ> Civ::load(std::string_view text) {
-  static const auto BY_KEY = [] {
-    std::unordered_map<std::string_view, const Section*> map;
-    for (const Section& s : SECTIONS) map[s.key] = &s;
-    return map;
-  }();
+std::shared_ptr<Civ> Civ::load(std::string_view text, std::shared_ptr<Galaxy> galaxy) {
   const std::string current = direct(std::string(text));
   if (!current.starts_with(HEADER)) return nullptr;
 
@@ -507,13 +541,13 @@ std::shared_ptr<Civ> Civ::load(std::string_view text) {
   try {
     for (std::string_view raw : splitText(current, "\n")) {
       LoadLine line(raw);
-      if (const auto section = BY_KEY.find(line.key()); section != BY_KEY.end())
-        section->second->read(*civ, line);
+      if (const Section* section = sectionOf(line.key())) section->read(*civ, line);
     }
   } catch (const LoadLine::Damaged&) {
     return nullptr;
   }
   repair(*civ);
+  civ->enter(std::move(galaxy));
   return civ;
 }
 

@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/save/save_line.h"
+#include "civ/rules/supply/supply.h"
 
 namespace Saved {
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Supply {
@@ -94,11 +95,11 @@ class Dispatch {
       if (l.requestId == id) sum += l.amount;
     return sum;
   }
-  std::string arrival(const std::string& id) const {
+  Status arrival(const std::string& id) const {
     double soonest = 1e9;
     for (const Load& l : civ.supplyLoads)
       if (l.requestId == id) soonest = std::min(soonest, l.daysLeft);
-    return "On its way · " + Supply::days(soonest);
+    return {Status::ON_ITS_WAY, "On its way · " + Supply::days(soonest)};
   }
 
   // What a system needs itself it doesn't give away.
@@ -143,7 +144,7 @@ class Dispatch {
     civ.supplyLoads.push_back(std::move(l));
   }
 
-  std::string supply(const Req& req, const Paths& paths, double& want);
+  Status supply(const Req& req, const Paths& paths, double& want);
 
   Civ& civ;
   const std::vector<Edge> edges;
@@ -152,7 +153,7 @@ class Dispatch {
 };
 
 // Sends what there is; the reason why more is missing.
-std::string Dispatch::supply(const Req& req, const Paths& paths, double& want) {
+Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
   std::vector<std::pair<int, int>> sources;  // by distance, then by system
   for (const auto& [system, step] : paths)
     if (system != req.system && (req.source < 0 || system == req.source))
@@ -170,16 +171,18 @@ std::string Dispatch::supply(const Req& req, const Paths& paths, double& want) {
         noFuel = true;
         break;
       }
-      if (!book(paths, source)) return "Waiting: the lines are full today";
+      if (!book(paths, source)) return {Status::WAITING, "Waiting: the lines are full today"};
       send(req, source, distance, drive, amount);
       want -= amount;
       there -= amount;
     }
   }
   if (noFuel)
-    return "No fuel to fly it: the systems with spare stock have no water or volatiles for the trip";
-  return req.source >= 0 ? "None spare there"
-                         : "No spare " + materialName(req.material) + " anywhere your lines reach";
+    return {Status::NO_FUEL,
+            "No fuel to fly it: the systems with spare stock have no water or volatiles for the trip"};
+  return {Status::NONE_SPARE, req.source >= 0
+                                  ? "None spare there"
+                                  : "No spare " + materialName(req.material) + " anywhere your lines reach"};
 }
 
 void Dispatch::serve(const std::string& id) {
@@ -191,18 +194,19 @@ void Dispatch::serve(const std::string& id) {
     return;
   }
   if (!hub(civ, req->system)) {
-    req->status = "No line can reach it: it needs a spaceport";
+    req->status = {Status::NO_LINE, "No line can reach it: it needs a spaceport"};
     return;
   }
   const auto [at, isNew] = known.try_emplace(req->system);
   if (isNew) at->second = paths(edges, req->system);
   if (at->second.size() < 2) {
-    req->status = "No line reaches it: open a freight line";
+    req->status = {Status::NO_LINE, "No line reaches it: open a freight line"};
     return;
   }
-  const std::string reason = supply(*req, at->second, want);
-  req->status =
-      onWay(id) <= 0 ? reason : arrival(id) + (want > 0.5 ? " · " + Civ::fmt(want) + " more to find" : "");
+  req->status = supply(*req, at->second, want);
+  if (onWay(id) <= 0) return;
+  req->status = arrival(id);
+  if (want > 0.5) req->status.text += " · " + Civ::fmt(want) + " more to find";
 }
 
 }  // namespace

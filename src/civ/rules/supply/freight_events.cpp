@@ -3,15 +3,17 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Supply {
 
-void roll(const Civ& civ, Load& load) {
+void roll(Civ& civ, Load& load) {
   const Risk r = risk(civ, load.from, load.to);
-  double dice = Logistics::chance();
-  const double when = Logistics::chance(), size = Logistics::chance();
+  double dice = civ.dice.fleet.nextDouble();
+  const double when = civ.dice.fleet.nextDouble();
+  const double size = civ.dice.fleet.nextDouble();
   const std::vector<int> way = hops(civ, load.from, load.to);
   load.eventAt = load.tripDays * (1 - (0.2 + 0.6 * when));
   load.eventSystem = way[std::min(way.size() - 1, size_t(size * double(way.size())))];
@@ -52,7 +54,7 @@ static void lose(Civ& civ, Load& load, const std::string& run, const std::string
              (civ.has(Tech::OBSTACLE_AVOIDANCE) ? "" : " · Obstacle Avoidance cuts strikes"));
     return;
   }
-  const Rival* foe = War::atWar(civ);
+  const Rival* foe = Routes::atWar(civ);
   civ.tell((enemy && foe ? foe->name + " raiders" : "Pirates out of wild space") + " hit a freighter near " +
            place + " on the " + run + " · " + gone + " stolen · escorts and defence platforms help");
 }

@@ -4,7 +4,8 @@
 #include <map>
 #include <utility>
 
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/supply.h"
 
 FreightLine::Level FreightLine::level() const {
   if (stalled || risk >= 0.06) return ALARMING;
@@ -42,7 +43,7 @@ std::vector<FreightLine> FreightLine::all(const Civ& civ) {
     FreightLine* line = between(v.home, v.target);
     if (!line) {
       line = &add(v.home, v.target);
-      line->jumps = std::max(0, War::jumps(civ, v.home, v.target));
+      line->jumps = std::max(0, Routes::jumps(civ, v.home, v.target));
       line->stalled = true;
     }
     ++line->freighters;

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Sites {

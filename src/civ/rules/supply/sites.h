@@ -4,22 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "civ/model/rules.h"
-
-struct Civ;
+#include "civ/rules/fleet_records.h"
 
 namespace Sites {
-
-struct Site {
-  int id = 0;
-  int system = 0;
-  int kind = 0;
-  CivRules::Mats need{}, have{};
-  double openedDay = 0;
-
-  bool ready() const;
-  double frac() const;
-};
 
 bool isSiteKind(int kind);
 Site* at(Civ& civ, int system, int kind);  // the furthest along

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
 namespace Strand {

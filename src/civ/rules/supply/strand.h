@@ -3,18 +3,9 @@
 
 #include <string>
 
-struct Civ;
+#include "civ/rules/fleet_records.h"
 
 namespace Strand {
-
-struct S {
-  enum State : int { SUPPLIED, LOW, STRANDED, UNREST };
-
-  int system = 0;
-  int state = SUPPLIED;
-  double strandedDays = 0;
-  double tankDays = 0;  // while above 0 it draws nothing from its stock
-};
 
 const S* of(const Civ& civ, int system);
 bool stranded(const Civ& civ, int system);

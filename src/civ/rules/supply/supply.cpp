@@ -4,7 +4,8 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 
 namespace Supply {
@@ -139,7 +140,7 @@ std::vector<Edge> lines(const Civ& civ) {
   for (const Vessel& v : civ.vessels) {
     if (v.kind != Vessel::FREIGHTER || v.target < 0 || v.target == v.home || !hub(civ, v.target)) continue;
     if (!v.away() && !v.hold.empty()) continue;
-    if (const int jumps = War::jumps(civ, v.home, v.target); jumps > 0) add(v.home, v.target, jumps);
+    if (const int jumps = Routes::jumps(civ, v.home, v.target); jumps > 0) add(v.home, v.target, jumps);
   }
   for (const Civ::Link& l : civ.baseLinks()) add(l.a, l.b, l.jumps);
 
@@ -185,7 +186,8 @@ Port nearestPort(const Civ& civ, int to) {
   Port best{-1, 99};
   for (int from : civ.linkedSystems()) {
     if (from != civ.homeSys && !civ.hasPort(from)) continue;
-    if (const int jumps = War::jumps(civ, from, to); jumps >= 0 && jumps < best.jumps) best = {from, jumps};
+    if (const int jumps = Routes::jumps(civ, from, to); jumps >= 0 && jumps < best.jumps)
+      best = {from, jumps};
   }
   return best;
 }
@@ -193,14 +195,14 @@ Port nearestPort(const Civ& civ, int to) {
 // ---- routes
 
 std::vector<int> hops(const Civ& civ, int from, int to) {
-  std::vector<int> route = War::route(civ, from, to);
+  std::vector<int> route = Routes::route(civ, from, to);
   if (route.size() < 2) return {to};
   route.erase(route.begin());
   return route;
 }
 
 bool enemyIn(const Civ& civ, int system) {
-  const Rival* enemy = War::atWar(civ);
+  const Rival* enemy = Routes::atWar(civ);
   return enemy && std::any_of(civ.rivalColonies.begin(), civ.rivalColonies.end(),
                               [&](const RCol& c) { return c.rival == enemy->id && c.sys == system; });
 }
@@ -231,10 +233,10 @@ Risk risk(const Civ& civ, int from, int to) {
   return r;
 }
 
-std::string riskText(const Civ& civ, int from, int to) {
+Danger danger(const Civ& civ, int from, int to) {
   const Risk r = risk(civ, from, to);
   const double any = 1 - (1 - r.rock) * (1 - r.raid);
-  std::string text = any < 0.02 ? "Risk: low" : any < 0.06 ? "Risk: moderate" : "Risk: high";
+  Danger::Level level = any < 0.02 ? Danger::LOW : any < 0.06 ? Danger::MODERATE : Danger::HIGH;
 
   int enemies = 0, pirates = -1;
   const auto look = [&](int system) {
@@ -245,10 +247,13 @@ std::string riskText(const Civ& civ, int from, int to) {
     look(system);
   }
   look(from);
-  if (pirates >= 0) text = "Risk: high · pirates at " + civ.systemName(pirates);
+  if (pirates >= 0) level = Danger::HIGH;
+  static constexpr std::array<std::string_view, 3> WORDS{"Risk: low", "Risk: moderate", "Risk: high"};
+  std::string text(WORDS[size_t(level)]);
+  if (pirates >= 0) text += " · pirates at " + civ.systemName(pirates);
   if (r.belt >= 0) text += " · crosses the belt at " + civ.systemName(r.belt);
   if (enemies) text += " · " + count(enemies, "enemy system");
-  return text;
+  return {level, std::move(text)};
 }
 
 RouteLog& routeLog(Civ& civ, int a, int b) {

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-struct Civ;
+#include "civ/rules/fleet_records.h"
 
 namespace Supply {
 
@@ -17,43 +17,6 @@ namespace Supply {
 enum Purpose : int { NO_PURPOSE, EMERGENCY, ORDER, BUILD, FUEL, STOCK_LEVEL };
 extern const std::array<std::string_view, 6> P_NAME;
 extern const std::array<double, 7> KEEP_STEPS;
-
-struct Req {
-  int system = 0;
-  int material = 0;
-  int purpose = 0;
-  int source = -1;    // the only system that may serve it; -1 any
-  double amount = 0;  // still wanted
-  double target = 0;  // keeps the stock at this level; 0 for a plain amount
-  double raisedDay = 0;
-  std::string status;
-  bool siteManaged = false;
-
-  std::string id() const;  // loads name the request they serve by it
-};
-
-struct Load {
-  enum Event : int { NONE, ROCK, RAID, STORM, ENGINE, DERELICT, PIRATES };
-
-  int id = 0;
-  int from = 0, to = 0;
-  int material = 0;
-  int hops = 0;
-  int drive = 0;
-  double amount = 0;
-  double daysLeft = 0, tripDays = 0;
-  std::string requestId;
-  bool rushed = false;
-  int eventKind = NONE;
-  double eventAt = 0;  // plays once so many days are left
-  double eventSize = 0;
-  int eventSystem = -1;
-  bool eventDone = false;
-};
-
-struct RouteLog {
-  double since = 0, sent = 0, lost = 0;  // of the latest 30 days
-};
 
 // ---- requests
 Req* request(Civ& civ, int system, int material, int purpose, int source, bool takeMax, double amount);
@@ -99,7 +62,12 @@ std::vector<int> hops(const Civ& civ, int from, int to);  // without the start; 
 bool enemyIn(const Civ& civ, int system);
 bool escorted(const Civ& civ, int a, int b);
 Risk risk(const Civ& civ, int from, int to);
-std::string riskText(const Civ& civ, int from, int to);
+struct Danger {
+  enum Level : int { LOW, MODERATE, HIGH };
+  Level level;
+  std::string text;
+};
+Danger danger(const Civ& civ, int from, int to);
 RouteLog& routeLog(Civ& civ, int a, int b);
 std::string runName(const Civ& civ, const Load& load);  // Sol–Vega run
 
@@ -107,7 +75,7 @@ std::string runName(const Civ& civ, const Load& load);  // Sol–Vega run
 void day(Civ& civ, double days);
 double hold(const Civ& civ);  // the most that one load carries
 double loadMass(const Civ& civ, double amount);
-void roll(const Civ& civ, Load& load);  // what will happen to it
+void roll(Civ& civ, Load& load);  // what will happen to it
 void happen(Civ& civ, Load& load);
 
 }  // namespace Supply

@@ -1,6 +1,7 @@
 #include "civ/rules/supply/supply_orders.h"
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 #include "world/catalogue/materials.h"
 

@@ -16,9 +16,8 @@
 
 namespace {
 
+constexpr size_t FEED = 80;
 constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
-
-bool has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 std::string_view attitude(double mood) {
   return mood >= 40   ? "warm"
@@ -34,44 +33,31 @@ News::News(CivView& view) : view(view) {
   view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
 }
 
-void News::publish(std::string_view headline, std::string_view body, Class grade) {
-  items.push_back({std::string(headline), std::string(body), -1});
+void News::publish(Item item) {
+  Civ& civ = view.civ();
+  item.day = civ.day;
+  civ.tell(item.headline);
   Sfx::play(Sfx::NEWS);
   alarmUntil = kx_time_now_ms() + ALARM_MS;
-  view.civ().tell(std::string(headline));
-  if (grade == BY_HEADLINE) {
-    const bool crisis = has(headline, "A GIANT IS DYING") || has(headline, "COLLISION COURSE") ||
-                        has(headline, "A STAR MADE TO DIE");
-    grade = crisis ? CRISIS : has(headline, "GREAT SOLAR STORM") ? WARNING : PLAIN;
-  }
-  pace(grade);
-}
-
-void News::publishOf(const Rival& rival, std::string_view headline, std::string_view body) {
-  items.push_back({std::string(headline), std::string(body), rival.id});
-  Sfx::play(Sfx::NEWS);
-  alarmUntil = kx_time_now_ms() + ALARM_MS;
-  view.civ().tell(std::string(headline));
+  pace(item.grade);
+  unread.push_back(item);
+  published.push_back(std::move(item));
+  if (published.size() > FEED) published.pop_front();
 }
 
 // ---- how grave it is
 
-News::Class News::gradeOf(std::string_view message) {
-  if (has(message, " declare war on you")) return CRISIS;
-  return message.starts_with("Famine!") || message.starts_with("Blackout!") ? WARNING : PLAIN;
+static void sound(Message::Kind kind) {
+  if (kind == Message::DONE) Sfx::play(Sfx::DONE);
+  if (kind == Message::ARRIVED) Sfx::play(Sfx::ORBIT);
 }
 
-void News::sound(std::string_view m) {
-  if (m.starts_with("Researched") || m.starts_with("Welcome to the") || m.starts_with("Goal complete") ||
-      m.starts_with("The Ascension Gate") || (has(m, " of ") && has(m, " complete")))
-    Sfx::play(Sfx::DONE);
-  else if (has(m, " arrived at "))
-    Sfx::play(Sfx::ORBIT);
-}
-
-void News::pace(Class grade) {
+// As the player chose for its class. The clock may be another player's.
+void News::pace(Message::Kind grade) {
   SimView& sim = view.sim;
-  switch (sim.options.eventActions[size_t(grade)]) {
+  if (!sim.session->ownsGalaxy() || !sim.session->mayChangeTime()) return;
+  const size_t row = grade == Message::CRISIS ? 2 : grade == Message::WARNING ? 1 : 0;
+  switch (sim.options.eventActions[row]) {
     case Options::PAUSE: sim.paused = true; break;
     case Options::SLOW_DOWN: {
       const auto speeds = sim.speeds();
@@ -79,8 +65,9 @@ void News::pace(Class grade) {
       sim.speedIndex = std::min(sim.speedIndex, std::max(slow, 0));
       break;
     }
-    default: break;
+    default: return;
   }
+  sim.session->timeChanged();
 }
 
 void News::alarm(bool force) {
@@ -91,7 +78,7 @@ void News::alarm(bool force) {
 bool News::alarmed() {
   if (!alarmUntil) return false;
   const int64_t now = kx_time_now_ms();
-  if (now < alarmUntil || !items.empty()) return true;
+  if (now < alarmUntil || !unread.empty()) return true;
   alarmUntil = 0;
   alarmEnded = now;
   return false;
@@ -101,11 +88,11 @@ bool News::alarmed() {
 
 void News::frame() {
   greet();
-  for (const std::string& message : std::exchange(view.civ().messages, {})) {
-    view.say(message);
-    sound(message);
-    if (const Class grade = gradeOf(message); grade != PLAIN) pace(grade);
-    view.sim.session->share(message);
+  for (const Message& message : std::exchange(view.civ().messages, {})) {
+    view.say(message.text);
+    sound(message.kind);
+    if (message.kind == Message::WARNING || message.kind == Message::CRISIS) pace(message.kind);
+    view.sim.session->share(message.text);
   }
 }
 
@@ -116,7 +103,8 @@ void News::greet() {
   if (opened) {
     greeted.clear();
     proposals.clear();
-    items.clear();
+    unread.clear();
+    published.clear();
   }
   for (const Rival& r : civ.rivals) {
     if (r.met && !r.eliminated && greeted.insert(r.id).second && !opened) firstContact(r);
@@ -124,43 +112,46 @@ void News::greet() {
     if (!r.proposalKind) known->second = r.proposals;
     if (!r.met || known->second == r.proposals) continue;
     known->second = r.proposals;
-    publishOf(
-        r, "A PROPOSAL FROM THE " + upper(r.full()),
-        Diplomacy::offerText(civ, r) + " They will wait " + whole(r.proposalDays) + " days for your answer.");
+    publish({.headline = "A PROPOSAL FROM THE " + upper(r.full()),
+             .text = Diplomacy::offerText(civ, r) + " They will wait " + whole(r.proposalDays) +
+                     " days for your answer.",
+             .system = r.capitalSys,
+             .rival = r.id});
   }
 }
 
 void News::firstContact(const Rival& r) {
   const Civ& civ = view.civ();
   const std::string place = civ.inGalaxy(r.capitalSys) ? civ.systemName(r.capitalSys) : "far away";
-  publishOf(r, "FIRST CONTACT · THE " + upper(r.full()),
-            "Signals from the " + place + " system: the " + r.full() + ", a " +
-                std::string(SPECIES_WORD[size_t(std::clamp(r.species, 0, 2))]) + " civilization of " +
-                Civ::fmtPop(civ.rivalPop(r.id)) + " on " + count(civ.rivalWorlds(r.id), "world") +
-                ". They seem " + std::string(attitude(r.mood)) +
-                ". Their worlds are ringed in their colour on the galaxy map. Trade, treaties and shared "
-                "worlds are "
-                "made on the diplomacy page.");
+  publish({.headline = "FIRST CONTACT · THE " + upper(r.full()),
+           .text = "Signals from the " + place + " system: the " + r.full() + ", a " +
+                   std::string(SPECIES_WORD[size_t(std::clamp(r.species, 0, 2))]) + " civilization of " +
+                   Civ::fmtPop(civ.rivalPop(r.id)) + " on " + count(civ.rivalWorlds(r.id), "world") +
+                   ". They seem " + std::string(attitude(r.mood)) +
+                   ". Their worlds are ringed in their colour on the galaxy map. Trade, treaties and shared "
+                   "worlds are made on the diplomacy page.",
+           .system = r.capitalSys,
+           .rival = r.id});
 }
 
 // ---- the card
 
 bool News::onUi(int id) {
   if (id != Cmd::NEWS_READ && id != Cmd::NEWS_DIPLOMACY) return false;
-  const int rival = items.empty() ? -1 : items.front().rival;
-  if (!items.empty()) items.pop_front();
+  const int rival = unread.empty() ? -1 : unread.front().rival;
+  if (!unread.empty()) unread.pop_front();
   if (id == Cmd::NEWS_DIPLOMACY) view.diplomacy->open(rival);
   return true;
 }
 
 bool News::drawCard(Canvas& canvas, float width) {
   SimView& sim = view.sim;
-  if (items.empty() || view.pages->open || view.aim->mode != Aim::OFF) return false;
-  const Item& item = items.front();
+  if (unread.empty() || view.pages->open || view.aim->mode != Aim::OFF) return false;
+  const Item& item = unread.front();
   const float dp = sim.density, w = std::min(width - 16 * dp, 980 * dp);
   const float left = (width - w) / 2, right = left + w, middle = width / 2;
   sim.textPaint.textSize = 12 * dp;
-  const auto lines = sim.wrap(item.body, w - 24 * dp);
+  const auto lines = sim.wrap(item.text, w - 24 * dp);
   const float bottom = view.hud->cardBottom(), top = bottom - (84 + 16 * float(lines.size())) * dp;
   const RectF card{left, top, right, bottom};
   sim.fillPaint.color = 0xF0100A1C;
@@ -170,7 +161,7 @@ bool News::drawCard(Canvas& canvas, float width) {
   sim.btn(0, Kind::PLATE, 0, {}, false, card);
 
   sim.textPaint.textAlign = Paint::LEFT;
-  const std::string more = items.size() > 1 ? "  (+" + std::to_string(items.size() - 1) + " more)" : "";
+  const std::string more = unread.size() > 1 ? "  (+" + std::to_string(unread.size() - 1) + " more)" : "";
   sim.label(canvas, item.headline + more, left + 12 * dp, top + 20 * dp, w - 24 * dp, 11 * dp, 0xFFD7C2FF,
             true);
   float y = top + 40 * dp;

@@ -2,7 +2,6 @@
 // suits how grave it is.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -10,19 +9,26 @@
 #include <string>
 #include <string_view>
 
-#include "civ/rules/civ.h"
+#include "civ/rules/message.h"
 #include "gfx/canvas.h"
 
 class CivView;
+struct Rival;
 
 class News {
  public:
-  enum Class : int { PLAIN, WARNING, CRISIS, BY_HEADLINE = -1 };
+  struct Item {
+    std::string headline, text;
+    Message::Kind grade = Message::PLAIN;
+    int system = -1;  // where it happened
+    int rival = -1;   // whom it is about; its card leads to diplomacy
+    double day = 0;   // set when it is published
+  };
 
   explicit News(CivView& view);
 
-  void publish(std::string_view headline, std::string_view body, Class grade = BY_HEADLINE);
-  void publishOf(const Rival& rival, std::string_view headline, std::string_view body);
+  void publish(Item item);
+  const std::deque<Item>& feed() const { return published; }  // the latest, oldest first
   void frame();  // greets others, and shows the messages that the rules have left
 
   void alarm(bool force = false);  // something of the player's is at risk
@@ -30,19 +36,13 @@ class News {
   bool onUi(int id);
 
  private:
-  struct Item {
-    std::string headline, body;
-    int rival = -1;  // that it is about
-  };
-  static Class gradeOf(std::string_view message);
-  static void sound(std::string_view message);
-  void pace(Class grade);
+  void pace(Message::Kind grade);
   void greet();
   void firstContact(const Rival& rival);
   bool drawCard(Canvas& canvas, float width);
 
   CivView& view;
-  std::deque<Item> items;
+  std::deque<Item> published, unread;
   int64_t alarmUntil = 0, alarmEnded = 0;  // 0 never
 
   // Whom the player has heard of, in the game with this serial number.

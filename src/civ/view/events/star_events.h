@@ -1,30 +1,25 @@
-// What stars do to those who live by them: flares that darken craft and feed collectors, storms that make the
-// news, and moods that last for weeks.
+// Shows what the sky does: storms on the star, messages and news. What happens was rolled before, here or by
+// whoever hosts the game.
 #pragma once
 
-#include <vector>
-
+#include "civ/rules/events/event.h"
 #include "world/bodies/body.h"
-#include "world/galaxy/galaxy.h"
-#include "world/random.h"
 
 class CivView;
-struct CraftRec;
 
 class StarEvents {
  public:
   explicit StarEvents(CivView& view) : view(view) {}
 
-  void opened(int64_t dice);  // another game; its events follow from its dice
-  void day();
+  void day();                       // rolls the events of a day
+  void happen(const Event& event);  // carries it out and shows it, rolled or replayed
 
  private:
-  void rollFlares();
-  void rollMoods();
-  void flare(Galaxy::StarSys& sys, bool great, double strength);
-  double starDistance(const CraftRec& craft, const Galaxy::StarSys& sys) const;
+  void show(const Flare& flare, const Flare::Losses& losses);
+  void show(const Eruption& eruption, const Eruption::Losses&);
+  void show(const StarMood& mood, const StarMood::Losses& losses);
+  void showStorm(const Flare& flare, double reach);
   double worldsEdge(const Body& star) const;
 
   CivView& view;
-  Random flares{1}, moods{1};
 };

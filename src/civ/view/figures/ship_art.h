@@ -4,8 +4,8 @@
 
 #include <limits>
 
-#include "civ/rules/fleet/design.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/fleet_records.h"
 #include "gfx/canvas.h"
 #include "gfx/path.h"
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "civ/rules/launches/payloads.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 #include "store/text.h"

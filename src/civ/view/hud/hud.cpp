@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -88,7 +88,7 @@ std::string CivHud::alertLine() const {
                          : "FAMINE · " + percent(civ.fed) + " of the food needed · unrest: " + output +
                                " (farms unaffected)";
   }
-  if (const Rival* enemy = War::atWar(civ)) {
+  if (const Rival* enemy = Routes::atWar(civ)) {
     const std::string war = "AT WAR with the " + enemy->name;
     if (enemy->frontSys >= 0) {
       return war + " · " + (enemy->defending ? "defending " : "attacking ") + enemy->frontWorld +

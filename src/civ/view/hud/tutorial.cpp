@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "civ/rules/research/research_orders.h"
+#include "civ/rules/research/goals.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
@@ -16,15 +16,9 @@
 
 namespace {
 
-constexpr int FARM_LEVEL = ResearchOrders::HOME_FARM_LEVEL;
 constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
 
 enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
-
-int homeFarm(const Civ& civ) {
-  const Colony* home = civ.homeColony();
-  return home ? home->farmLevel : 0;
-}
 
 }  // namespace
 
@@ -47,7 +41,7 @@ bool Tutorial::done(int step) const {
     case STATION: return civ.goalFlags[Civ::GOAL_STATION];
     case ORBITAL_AGE: return civ.age() > 0 || civ.slotOf(Tech::ORBITAL_AGE) >= 0;
     case MINING_RIG: return civ.goalFlags[Civ::GOAL_MINING_RIG];
-    case FARM: return homeFarm(civ) >= FARM_LEVEL;
+    case FARM: return HomeGoal::farmLevel(civ) >= HomeGoal::FARM_LEVEL;
     case HOME_SYSTEM: return civ.goalFlags[Civ::GOAL_HOME_SYSTEM];
     case AUTOPILOT: return civ.has(Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF: return view.autopilot->active() || view.autopilot->launched;
@@ -188,7 +182,7 @@ std::string Tutorial::text(int step) const {
     case HOME_SYSTEM: return dropText();
     case FARM:
       return view.sim.selected && view.sim.selected->name == home
-                 ? "Tap the Farm upgrade until it reaches level " + std::to_string(FARM_LEVEL) + "."
+                 ? "Tap the Farm upgrade until it reaches level " + std::to_string(HomeGoal::FARM_LEVEL) + "."
                  : "Tap " + home + " (circled) to open your homeworld.";
     case AUTOPILOT:
       if (page != Pages::RESEARCH) return "Tap Research.";

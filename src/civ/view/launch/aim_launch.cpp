@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/launch/aim.h"

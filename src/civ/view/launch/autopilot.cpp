@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
 
 namespace {

@@ -11,7 +11,6 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"
-#include "civ/view/pages/merchants.h"
 #include "civ/view/traffic/traffic.h"
 
 void MapPen::shape(Point p, float heading, std::initializer_list<Corner> corners, Argb fill, Argb edge,
@@ -41,7 +40,7 @@ void MapMarks::draw(Canvas& canvas) {
   drawTelescopes(pen);
   drawFronts(pen);
   drawHoldings(pen);
-  view.merchants->ships.drawMap(canvas);
+  view.traffic->merchants.drawMap(canvas);
   drawRivals(pen);
   drawSpecials(pen);
   drawChokes(pen);

@@ -4,7 +4,9 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/chokes.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/rivals/recon.h"
+#include "civ/rules/rivals/rival_supply.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
@@ -35,7 +37,7 @@ Leg between(const MapPen& pen, int from, int to, double done) {
 void MapMarks::drawFronts(MapPen& pen) {
   const Civ& civ = view.civ();
   if (closedOf != view.sim.game.serial || view.sim.frameCount % 30 == 0) {
-    closed = War::closedLanes(civ);
+    closed = Routes::closedLanes(civ);
     closedOf = view.sim.game.serial;
   }
   for (size_t sys = 0; sys < closed.size(); ++sys) {

@@ -10,6 +10,7 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/rules/launches/starships.h"
 #include "civ/rules/rivals/chokes.h"
+#include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/diplomacy_pages.h"

@@ -8,7 +8,10 @@
 #include "civ/rules/exploration/sight.h"
 #include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/launches/starships.h"
-#include "civ/rules/rivals/war.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "world/catalogue/materials.h"
@@ -161,7 +164,7 @@ std::string StarFacts::starshipOffer(const Galaxy::StarSys& sys) const {
   const Civ& civ = view.civ();
   const int source = civ.has(Tech::JUMP_DRIVE) ? Starships::source(civ, sys.index) : -1;
   if (source < 0) return {};
-  const int jumps = std::max(1, int(War::route(civ, source, sys.index).size()) - 1);
+  const int jumps = std::max(1, int(Routes::route(civ, source, sys.index).size()) - 1);
   return "Starship: " +
          Civ::fullCostText(civ.kindCost(Civ::COLONY_STARSHIP), civ.kindMats(Civ::COLONY_STARSHIP)) + " · " +
          whole(civ.starshipDaysPerJump() * jumps) + " days";

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -61,12 +63,13 @@ void stuckShips(const Civ& civ, std::vector<Alert>& alerts) {
 void failedOrders(const Civ& civ, std::vector<Alert>& alerts) {
   std::set<std::pair<int, std::string_view>> told;
   for (const Supply::Req& req : civ.supplyReqs) {
-    if (!req.status.starts_with("No line") && !req.status.starts_with("No fuel")) continue;
-    if (!told.emplace(req.system, req.status).second) continue;
-    alerts.push_back(
-        {Alert::TO_SYSTEM, WARNING, "Order for " + civ.systemName(req.system) + " can't be filled",
-         Civ::fmt(req.amount) + " " + lower(Materials::KEY_NAMES[size_t(req.material)]) + " · " + req.status,
-         req.system});
+    if (!req.status.blocked()) continue;
+    if (!told.emplace(req.system, req.status.text).second) continue;
+    alerts.push_back({Alert::TO_SYSTEM, WARNING,
+                      "Order for " + civ.systemName(req.system) + " can't be filled",
+                      Civ::fmt(req.amount) + " " + lower(Materials::KEY_NAMES[size_t(req.material)]) + " · " +
+                          req.status.text,
+                      req.system});
   }
 }
 

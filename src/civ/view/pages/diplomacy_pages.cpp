@@ -7,6 +7,7 @@
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rival_supply.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -71,7 +72,7 @@ std::string DiplomacyPages::agreements(const Civ& civ, const Rival& r) {
   add(r.leaseSys >= 0, "You lease room on " + r.leaseWorld);
   add(r.rentSys >= 0, "They rent room on " + r.rentWorld);
   add(r.institute, "Joint institute");
-  const bool sides = !r.atWar && War::atWar(civ) && r.stance != 0;
+  const bool sides = !r.atWar && Routes::atWar(civ) && r.stance != 0;
   add(sides, "They " + std::string(War::ST_NAME[size_t(r.stance + 2)]));
   add(!sides && r.tradeFreeze > 0, "Embargo on you");
   add(!r.atWar &&

@@ -6,6 +6,7 @@
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -194,7 +195,7 @@ void DiplomacyPages::reconRow(const Rival& r) {
 void DiplomacyPages::warRoom() {
   Civ& civ = view.civ();
   Pages& pages = *view.pages;
-  if (!civ.has(Tech::WARSHIPS) && civ.warFleet <= 0 && !War::atWar(std::as_const(civ))) return;
+  if (!civ.has(Tech::WARSHIPS) && civ.warFleet <= 0 && !Routes::atWar(std::as_const(civ))) return;
   pages.heading("War room");
   const auto designs = warshipDesigns(civ);
   std::string text = count(ships(civ), "warship") + " · strength " + one(War::yourStrength(civ)) +

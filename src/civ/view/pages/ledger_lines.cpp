@@ -3,6 +3,7 @@
 #include <string>
 
 #include "civ/rules/supply/freight_line.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"

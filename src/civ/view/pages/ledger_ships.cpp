@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "civ/rules/fleet/ship_orders.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"

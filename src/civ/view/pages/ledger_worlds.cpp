@@ -1,6 +1,7 @@
 // The table of the player's worlds, and the table of his spacecraft that drop payloads onto them.
 #include <algorithm>
 
+#include "civ/rules/supply/strand.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/figures/craft_art.h"

@@ -14,6 +14,7 @@
 #include "civ/view/pages/deals.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
+#include "civ/view/traffic/traffic.h"
 #include "platform/platform.h"
 
 namespace {
@@ -24,7 +25,7 @@ int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0
 
 }  // namespace
 
-Merchants::Merchants(CivView& view) : view(view), ships(view, traders.rng) {
+Merchants::Merchants(CivView& view) : view(view) {
   view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
   view.pages->contents[Pages::MERCHANT] = {[this] { drawPage(); }, {}};
   if (const auto file = kx_fs_read_asset("trader_lines.txt"))
@@ -32,16 +33,19 @@ Merchants::Merchants(CivView& view) : view(view), ships(view, traders.rng) {
 }
 
 Civ& Merchants::civ() const { return view.civ(); }
+MerchantShips& Merchants::ships() const { return view.traffic->merchants; }
 
 // ---- visits
 
+bool Merchants::hasShip(const Trader& t) const { return ships().of(t); }
+
 bool Merchants::docked(const Trader& t) {
-  return t.at == view.shownSystem() && ships.spawn(t, view.sim.galaxyOpen) && !view.sim.galaxyOpen;
+  return t.at == view.shownSystem() && ships().spawn(t, view.sim.galaxyOpen) && !view.sim.galaxyOpen;
 }
 
 void Merchants::departed(const Trader& t, bool traded) {
   if (traded && t.seed == partnerSeed && view.pages->open == Pages::MERCHANT) view.pages->open = Pages::NONE;
-  ships.leave(t);
+  ships().leave(t);
 }
 
 Trader* Merchants::partner() const {
@@ -52,7 +56,7 @@ Trader* Merchants::partner() const {
 Trader* Merchants::offering() const {
   for (Trader& t : civ().traders) {
     if (t.at < 0 || !Traders::open(t) || t.bargain <= 0 || t.wanted <= 0) continue;
-    const MerchantShips::Ship* ship = ships.of(t);
+    const MerchantShips::Ship* ship = ships().of(t);
     if (!ship || ship->state == MerchantShips::LANDED) return &t;
   }
   return nullptr;

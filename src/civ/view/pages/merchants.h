@@ -1,13 +1,13 @@
-// The merchants as the player meets them: the card of a docked one, the page to trade on, and their ships.
+// The merchants as the player meets them: the card of a docked one and the page to trade on.
 #pragma once
 
 #include <cstdint>
 
 #include "civ/rules/rivals/traders.h"
-#include "civ/view/traffic/merchant_ships.h"
 #include "gfx/canvas.h"
 
 class CivView;
+class MerchantShips;
 
 class Merchants : private Traders::Stage {
  public:
@@ -18,11 +18,12 @@ class Merchants : private Traders::Stage {
   Trader* partner() const;  // whose page was opened last, while docked
 
  private:
-  bool hasShip(const Trader& trader) const override { return ships.of(trader); }
+  bool hasShip(const Trader& trader) const override;
   bool docked(const Trader& trader) override;
   void departed(const Trader& trader, bool traded) override;
 
   Civ& civ() const;
+  MerchantShips& ships() const;
   Trader* offering() const;
   bool drawCard(Canvas& canvas, float width);
   void drawPage();
@@ -31,7 +32,4 @@ class Merchants : private Traders::Stage {
   CivView& view;
   Traders traders{*this};
   int64_t partnerSeed = 0;
-
- public:
-  MerchantShips ships;
 };

@@ -6,6 +6,7 @@
 #include <array>
 #include <ranges>
 
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/launch/aim.h"

@@ -5,6 +5,8 @@
 #include <string>
 
 #include "civ/rules/supply/freight_line.h"
+#include "civ/rules/supply/supply.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/deals.h"

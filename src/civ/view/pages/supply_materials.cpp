@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/fleet/vessels.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"

@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <set>
 
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -87,9 +90,12 @@ void SupplyPages::systemRow(int sys, bool connected) {
   row.arrow();
 }
 
-static Argb noteColor(std::string_view note) {
-  if (note.starts_with("No ") || note.starts_with("None")) return Tone::ATTENTION;
-  return note.starts_with("On its way") ? Tone::GOOD : Tone::PLAIN;
+static Argb statusColor(const Supply::Status& status) {
+  switch (status.kind) {
+    case Supply::Status::WAITING: return Tone::PLAIN;
+    case Supply::Status::ON_ITS_WAY: return Tone::GOOD;
+    default: return Tone::ATTENTION;
+  }
 }
 
 void SupplyPages::orderRow(const Supply::Req& req) {
@@ -100,8 +106,8 @@ void SupplyPages::orderRow(const Supply::Req& req) {
   row.title(Civ::fmt(req.amount) + " " + lower(Materials::KEY_NAMES[size_t(req.material)]) + " to " +
                 view.civ().systemName(req.system) + " · " + std::string(Supply::P_NAME[size_t(req.purpose)]),
             14, 19, 12, row.width() - 40);
-  row.text(req.status.empty() ? "Waiting for the next day's dispatch" : req.status, 14, 36, 10.5f,
-           row.width() - 40, noteColor(req.status));
+  row.text(req.status.text.empty() ? "Waiting for the next day's dispatch" : req.status.text, 14, 36, 10.5f,
+           row.width() - 40, statusColor(req.status));
   row.arrow();
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "civ/rules/supply/freight_line.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/supply/supply_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"

@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/strand.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -38,10 +41,7 @@ std::string progressOf(const Supply::Load& load) {
   return text;
 }
 
-Argb riskColor(std::string_view risk) {
-  if (risk.starts_with("Risk: high")) return Tone::BAD;
-  return risk.starts_with("Risk: moderate") ? Tone::ATTENTION : Tone::PLAIN;
-}
+constexpr std::array<Argb, 3> DANGER_COLOR{Tone::PLAIN, Tone::ATTENTION, Tone::BAD};  // by level
 
 }  // namespace
 
@@ -185,8 +185,8 @@ void SupplyPages::needRow(const Supply::Req& req) {
       amountOf(req.amount, req.material) + " · " + std::string(Supply::P_NAME[size_t(req.purpose)]);
   if (req.source >= 0) text += " · from " + view.civ().systemName(req.source);
   row.title(text, 14, 21, 12, w - 120);
-  row.text(req.status.empty() ? "Waiting for the next day's dispatch" : req.status, 14, 40, 10.5f, w - 120,
-           req.status.starts_with("On its way") ? Tone::GOOD : Tone::PLAIN);
+  row.text(req.status.text.empty() ? "Waiting for the next day's dispatch" : req.status.text, 14, 40, 10.5f,
+           w - 120, req.status.kind == Supply::Status::ON_ITS_WAY ? Tone::GOOD : Tone::PLAIN);
   row.button(Cmd::ORDER_RAISE + index, {"▲", -1, false, Supply::canRaise(req)}, w - 104, 10, w - 58, 44);
   row.button(Cmd::ORDER_CANCEL + index, {"✕"}, w - 52, 10, w - 10, 44);
 }
@@ -211,12 +211,12 @@ void SupplyPages::lineRows() {
     if (e.a != system && e.b != system) continue;
     any = true;
     const int other = e.a == system ? e.b : e.a;
-    const std::string risk = Supply::riskText(civ, other, system);
+    const Supply::Danger danger = Supply::danger(civ, other, system);
     LedgerRow row(view, Tone::CARD, 44);
     row.title(civ.systemName(other) + " · " + count(e.jumps, "jump") + " · " + std::to_string(e.lines) +
                   (e.lines == 1 ? " load a day" : " loads a day"),
               14, 19, 12, row.width() - 28);
-    row.text(risk, 14, 36, 10.5f, row.width() - 28, riskColor(risk));
+    row.text(danger.text, 14, 36, 10.5f, row.width() - 28, DANGER_COLOR[danger.level]);
   }
   if (!any)
     view.pages->text("None. Freight lines, freighter runs and star-base links all count.", Tone::IDLE, false,

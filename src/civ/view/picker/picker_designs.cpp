@@ -3,6 +3,7 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/rules/fleet/ship_orders.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"

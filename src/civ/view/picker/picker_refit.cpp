@@ -1,6 +1,7 @@
 // The sheet that gives a docked vessel other parts: those of a design, or any hull and weapon.
 #include "civ/rules/fleet/ship_orders.h"
 #include "civ/rules/fleet/ship_run.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"

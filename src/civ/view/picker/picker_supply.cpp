@@ -3,6 +3,7 @@
 
 #include "civ/rules/launches/base_ships.h"
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/rules/supply/supply_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"

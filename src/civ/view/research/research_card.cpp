@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "civ/rules/research/research_orders.h"
+#include "civ/rules/research/goals.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/pages.h"
@@ -65,7 +65,7 @@ struct Card {
     const auto add = [&list](const std::string& item) { list += (list.empty() ? "Needs " : ", ") + item; };
     if (civ.age() < tech.tier) add("the " + std::string(Civ::ERA_NAMES[size_t(tech.tier)]));
     if (tech.id == Tech::TRANSFER_AUTOPILOT && !civ.goalFlags[Civ::GOAL_HOME_SYSTEM])
-      add("your home system set up (" + ResearchOrders::homeSetup(civ) + ")");
+      add("your home system set up (" + HomeGoal::text(civ) + ")");
     for (const int before : tech.prereqs) {
       if (!civ.has(before)) add(civ.techLabel(Civ::TECHS[size_t(before)]));
     }

@@ -7,7 +7,6 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/launch/aim.h"
-#include "civ/view/pages/merchants.h"
 #include "civ/view/system/surface_art.h"
 #include "civ/view/system/swarm_art.h"
 #include "civ/view/traffic/traffic.h"
@@ -51,7 +50,7 @@ void SystemArt::drawWorld(Canvas& canvas) {
   const Civ& civ = view.civ();
   swarms->draw(canvas, true);
   surfaces->draw(canvas);
-  view.merchants->ships.draw(canvas);
+  view.traffic->merchants.draw(canvas);
   for (const Mark& mark : marks) drawColony(canvas, mark);
   for (const RCol& colony : civ.rivalColonies) {
     if (colony.sys == sys) drawRivalColony(canvas, colony);

@@ -15,7 +15,7 @@ class CivView;
 
 class MerchantShips {
  public:
-  MerchantShips(CivView& view, Random& rng) : view(view), rng(rng) {}
+  explicit MerchantShips(CivView& view) : view(view) {}
 
   enum State : int { APPROACHING, LANDED, LEAVING };
   using Vec = Vec2d;
@@ -51,7 +51,7 @@ class MerchantShips {
   void drawShip(Canvas& canvas, const Ship& ship);
 
   CivView& view;
-  Random& rng;
+  Random rng{78};  // of their flights alone: who looks on changes no trade
   std::unordered_map<const Body*, Motion> motions;
   Path figure;
   int spawned = 0;

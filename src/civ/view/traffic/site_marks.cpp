@@ -6,6 +6,7 @@
 #include <numbers>
 #include <string>
 
+#include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "civ/view/traffic/merchant_ships.h"
 #include "civ/view/traffic/site_marks.h"
 #include "civ/view/traffic/traffic_shuttles.h"
 #include "civ/view/traffic/traffic_vessels.h"
@@ -11,7 +12,7 @@ class SimView;
 
 class Traffic {
  public:
-  explicit Traffic(CivView& view) : view(view), shuttles(view), vessels(view), sites(view) {}
+  explicit Traffic(CivView& view) : merchants(view), view(view), shuttles(view), vessels(view), sites(view) {}
 
   void drawBehindBodies(Canvas& canvas);
   void reserveLabels() { sites.reserveLabels(); }
@@ -20,6 +21,8 @@ class Traffic {
   void drawMapLinks(MapPen& pen);
   void drawMapVessels(MapPen& pen) { vessels.drawMap(pen); }
   void drawMapSites(MapPen& pen) { sites.drawMap(pen); }
+
+  MerchantShips merchants;
 
   // In which a star lies from another on the map, radians.
   static double mapDirection(SimView& sim, int from, int to);

@@ -11,9 +11,8 @@ namespace {
 class TradersTest : public testing::Test, protected Traders::Stage {
  protected:
   void SetUp() override {
-    const Galaxy::StarSys& home = galaxy.systems[5];
-    civ = Civ::found(home.index, home.name, "Terra", World::TERRAN, TERRESTRIAL);
-    civ->galaxy = &galaxy;
+    const Galaxy::StarSys& home = galaxy->systems[5];
+    civ = Civ::found(galaxy, home.index, home.name, "Terra", World::TERRAN, TERRESTRIAL);
     civ->tutorialStep = -1;
     civ->day = 200;
   }
@@ -26,7 +25,7 @@ class TradersTest : public testing::Test, protected Traders::Stage {
   Trader& incoming() {
     traders.tick(*civ, 0);
     Trader& t = civ->traders.front();
-    t.from = galaxy.neighbours(civ->homeSys)[0];
+    t.from = galaxy->neighbours(civ->homeSys)[0];
     t.to = civ->homeSys;
     t.at = -1;
     t.travelLeft = 0.5;
@@ -34,10 +33,11 @@ class TradersTest : public testing::Test, protected Traders::Stage {
   }
   bool told(std::string_view part) const {
     return std::ranges::any_of(civ->messages,
-                               [part](const std::string& m) { return m.find(part) != m.npos; });
+                               [part](const Message& m) { return m.text.find(part) != m.text.npos; });
   }
 
-  Galaxy galaxy{"Test", 7, 0, 150, 30, Galaxy::lanesArg(2, 10)};
+  const std::shared_ptr<Galaxy> galaxy =
+      std::make_shared<Galaxy>("Test", 7, 0, 150, 30, Galaxy::lanesArg(2, 10));
   std::shared_ptr<Civ> civ;
   Traders traders{*this};
   int departures = 0;
@@ -100,7 +100,7 @@ TEST_F(TradersTest, YearsOfWanderingFollowLanes) {
     traders.tick(*civ, 1);
     for (const Trader& t : civ->traders) {
       if (t.at >= 0) continue;
-      const auto next = galaxy.neighbours(t.from);
+      const auto next = galaxy->neighbours(t.from);
       ASSERT_TRUE(std::ranges::find(next, t.to) != next.end() || t.to == t.from);
     }
   }

@@ -15,6 +15,7 @@ class ShipArtTest : public GameTest {
     GameTest::SetUp();
     run = std::make_unique<Run>(home);
     run->view.game.civ = std::make_shared<Civ>();
+    run->view.game.civ->enter(run->view.game.galaxy);
     run->view.scene.bodies.clear();
   }
 

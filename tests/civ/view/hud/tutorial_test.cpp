@@ -1,5 +1,5 @@
 #include "civ/view/hud/tutorial.h"
-#include "civ/rules/research/research_orders.h"
+#include "civ/rules/research/goals.h"
 #include "civ/view/commands.h"
 
 #include "civ/view/hud_fixture.h"
@@ -61,7 +61,7 @@ TEST_F(TutorialTest, HomeSetupAsksForWhatIsMissing) {
   civ().tutorialStep = Tutorial::HOME_SYSTEM;
   EXPECT_TRUE(holds(tutorial().text(Tutorial::HOME_SYSTEM), "Telescope Base"));
   EXPECT_EQ(
-      ResearchOrders::homeSetup(civ()),
+      HomeGoal::text(civ()),
       "○ station in orbit, ○ homeworld Farm Lv3 (now Lv2), ○ a mining rig ✓ and a telescope base on its "
       "moon (they can share it)");
   civ().homeMoons = 0;

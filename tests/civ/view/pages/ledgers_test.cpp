@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "civ/rules/fleet/vessels.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/pages.h"
 

@@ -5,6 +5,7 @@
 
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/pages.h"
+#include "civ/view/traffic/traffic.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ class MerchantsTest : public CivGameTest {
     t.room.fill(100);
     t.pitch = "Fresh food!";
     civ().traders = {t};
-    view->merchants->ships.systemLoaded();
+    view->traffic->merchants.systemLoaded();
     run->steps(2);
     return civ().traders.front();
   }
@@ -69,7 +70,7 @@ TEST_F(MerchantsTest, ADeclinedMerchantLeavesWithinADay) {
 
 TEST_F(MerchantsTest, AShipFliesInAndLands) {
   Trader& t = dock();
-  MerchantShips& ships = view->merchants->ships;
+  MerchantShips& ships = view->traffic->merchants;
   ASSERT_TRUE(ships.spawn(t, false));
   run->steps(1);
   EXPECT_FALSE(sim().uiById(Cmd::MERCHANT_TRADE));  // until it has landed

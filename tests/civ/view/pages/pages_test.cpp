@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/page_contents.h"
 

@@ -1,4 +1,6 @@
 #include "civ/view/pages/supply_pages.h"
+#include "civ/rules/supply/sites.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/view/commands.h"
 
 #include "civ/view/hud_fixture.h"
@@ -93,8 +95,10 @@ TEST_F(SupplyPagesTest, UrgentAlertsLeadAndEachProblemIsToldOnce) {
   ship.home = ship.target = home;
   ship.hold = "No berth free";
   for (int material : {Civ::IRON, Civ::WATER, Civ::TITANIUM})
-    Supply::request(civ(), home, material, Supply::ORDER, -1, false, 40)->status = "No line reaches it";
-  Supply::request(civ(), home, Civ::HELIUM_3, Supply::ORDER, -1, false, 40)->status = "On its way";
+    Supply::request(civ(), home, material, Supply::ORDER, -1, false, 40)->status = {Supply::Status::NO_LINE,
+                                                                                    "No line reaches it"};
+  Supply::request(civ(), home, Civ::HELIUM_3, Supply::ORDER, -1, false, 40)->status = {
+      Supply::Status::ON_ITS_WAY, "On its way"};
   Rival& rival = civ().rivals.emplace_back();
   rival.name = "Vaun";
   rival.atWar = true;

@@ -1,4 +1,5 @@
 #include "civ/view/picker/picker.h"
+#include "civ/rules/supply/supply.h"
 #include "civ/view/commands.h"
 
 #include "civ/view/hud_fixture.h"
