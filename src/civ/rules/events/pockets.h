@@ -1,0 +1,34 @@
+// Stars that nobody knew: hidden at the galaxy's rim, behind a wormhole's mouth that somebody finds, or newly
+// born in the cloud of a supernova.
+#pragma once
+
+#include <vector>
+
+#include "civ/rules/events/bulletin.h"
+#include "world/galaxy/galaxy.h"
+
+struct Civ;
+
+struct PocketFound {
+  enum Finder : int { PLAYER = -2, UNKNOWN = -1 };  // else a rival
+
+  int id = 0;
+  int finder = UNKNOWN;
+
+  struct Losses {
+    bool revealed = false;  // else it was known, or can't be
+  };
+};
+PocketFound::Losses strike(Civ& civ, const PocketFound& found);
+Bulletin tell(const Civ& civ, const PocketFound& found, const PocketFound::Losses& losses);
+
+// Days after the explosion in that system; the second is below 0 when only one star will ever be born.
+struct Births {
+  double first = 0, second = -1;
+
+  static Births of(const Galaxy::StarSys& sys);
+};
+std::vector<PocketFound> dueBirths(const Civ& civ);
+
+// Whoever holds the system of a hidden mouth studies it: the player finds it after 12 days, others after 24.
+std::vector<PocketFound> studyAnomalies(Civ& civ, double days);

@@ -1,0 +1,51 @@
+// A star flung toward another. They meet after 150 days: they merge, the host captures the other, or that
+// sweeps past. Civ::collisions remembers every one of these, for a galaxy is built without them.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/events/bulletin.h"
+
+namespace StarsMeet {
+
+enum Outcome : int { MERGE, CAPTURE, NEAR_MISS };
+constexpr double DAYS = 150, SWING = 0.6;  // of an approach; of the way on after a near miss, in approaches
+constexpr double MERGES = 0.3, CAPTURES = 0.2;
+
+bool underWay(const Civ::Encounter& encounter);
+bool free(const Civ& civ, const Galaxy::StarSys& sys);  // for another encounter
+bool flung(const Civ& civ, int sys);                    // under way, or gone into another star
+
+// A captured star circles at this distance, and brings the worlds that were close to it.
+double captureOrbit(const Galaxy::StarSys& host);
+std::set<std::string> keptWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung);
+bool comesAlong(const std::set<std::string>& kept, std::string_view world);  // or its planet does
+
+}  // namespace StarsMeet
+
+// It begins.
+struct StarFlung {
+  int sys = 0, host = 0;
+  int outcome = StarsMeet::MERGE;
+
+  struct Losses {};
+};
+std::optional<StarFlung> rollStarFlung(const Civ& civ, Random& dice);
+StarFlung::Losses strike(Civ& civ, const StarFlung& flung);
+Bulletin tell(const Civ& civ, const StarFlung& flung, const StarFlung::Losses& = {});
+
+// They meet. This is what it means for those who live there; StarFates changes the stars.
+struct StarsMet {
+  int sys = 0, host = 0;
+  int outcome = StarsMeet::MERGE;
+
+  struct Losses {
+    int colonies = 0, moved = 0, craft = 0;
+  };
+};
+StarsMet::Losses strike(Civ& civ, const StarsMet& met);
+Bulletin tell(const Civ& civ, const StarsMet& met, const StarsMet::Losses& losses);

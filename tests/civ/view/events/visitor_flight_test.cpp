@@ -1,0 +1,50 @@
+// Visitors are aimed by a forecast; here they fly through the real scene.
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "civ/rules/civ.h"
+#include "civ/rules/events/visitor.h"
+#include "civ/view/events/live_sky.h"
+#include "sandbox/scene/system_scene.h"
+
+namespace {
+
+struct Witness : SceneHooks {
+  std::string struck;
+  bool civActive() const override { return true; }
+  void visitorImpact(Body&, Body& other) override {
+    if (struck.empty()) struck = other.name;
+  }
+};
+
+TEST(VisitorFlight, NearlyAllStrikeTheWorldThatIsNamed) {
+  constexpr int COMETS = 20;
+  Galaxy galaxy("Test", 7, 0, 120, 30, 0);
+  Civ civ;
+  Random dice(5);
+  int flown = 0, hits = 0, foretold = 0;
+  for (size_t i = 0; flown < COMETS && i < galaxy.systems.size(); ++i) {
+    const Galaxy::StarSys& sys = galaxy.systems[i];
+    Witness witness;
+    Scene scene(witness, 1);
+    populateSystem(scene, sys);
+    LiveSky live;
+    const Sky* sky = live.look(civ, sys, scene);
+    const Visit visit{sys.index, flown % 2 ? Strike::INTERSTELLAR : Strike::COMET, Visit::HIT};
+    const auto arrival = sky ? rollArrival(*sky, visit, "Kazelo", dice) : std::nullopt;
+    if (!arrival) continue;
+    ++flown;
+    const NearPass pass = NearPass::ahead(*sky, arrival->visitor.state);
+    foretold += arrival->time > 160 || (pass.hits() && pass.world->name == arrival->world);
+
+    scene.bodies.push_back(arrival->visitor.body(*scene.anchorBody(), 0xFFFFFFFF));
+    while (witness.struck.empty() && scene.time < 1.02 * arrival->time + 1) scene.advance(0.05, 700000);
+    hits += witness.struck == arrival->world;
+  }
+  EXPECT_EQ(flown, COMETS);
+  EXPECT_GE(hits, 18);
+  EXPECT_GE(foretold, 18);
+}
+
+}  // namespace
