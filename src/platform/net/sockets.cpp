@@ -23,7 +23,7 @@
 namespace {
 
 constexpr size_t SLOTS = 64, MAX_PENDING = 8, MAX_KEEP_ALIVE = 32;
-constexpr size_t MAX_WAITING = 32 << 20, UNADMITTED_FRAME = 1 << 20, STEP = 16 << 10;
+constexpr size_t MAX_WAITING = 32 << 20, READ_AHEAD = 1 << 20, STEP = 16 << 10;
 constexpr int64_t GRACE_MS = 5000, NEVER = std::numeric_limits<int64_t>::max();
 
 enum class Kind { CONNECTION, LISTENER, DATAGRAMS };
@@ -50,6 +50,7 @@ struct Slot {
   int64_t keepAliveMs = 0, lastSent = 0;
 
   ByteQueue received;
+  size_t frameLimit = READ_AHEAD;
   bool full = false;  // nothing more is received until the game has read
   int64_t lastReceived = 0;
 
@@ -90,12 +91,11 @@ class LockedSlot {
   Slot* slot = nullptr;
 };
 
-size_t frameLimit(const Slot& slot) { return slot.keepAliveMs > 0 ? MAX_FRAME : UNADMITTED_FRAME; }
-
 // A little always fits, and one large frame may arrive whole.
 bool isFull(const Slot& slot) {
   const size_t next = nextFrameSize(slot.received);
-  const size_t room = next <= frameLimit(slot) ? std::max(next, UNADMITTED_FRAME) : UNADMITTED_FRAME;
+  const size_t ahead = std::min(slot.frameLimit, READ_AHEAD);
+  const size_t room = next <= slot.frameLimit ? std::max(next, ahead) : ahead;
   return slot.received.size() >= FRAME_HEADER + room;
 }
 
@@ -368,7 +368,7 @@ SockRead kx_sock_next(int index, std::string& payload) {
   {
     const LockedSlot slot(index);
     if (!slot) return SockRead::NOTHING;
-    limit = frameLimit(*slot);
+    limit = slot->frameLimit;
     const SockRead read = takeFrame(slot->received, limit, frame);
     if (read != SockRead::READY) return read;
     resume(*slot);
@@ -392,6 +392,18 @@ void kx_sock_idle(int index, std::string_view bytes, int64_t ms) {
   slot->keepAlive = bytes;
   slot->keepAliveMs = ms;
   wake();
+}
+
+void kx_sock_frame_limit(int index, size_t bytes) {
+  const LockedSlot slot(index);
+  if (!slot) return;
+  slot->frameLimit = std::min(bytes, MAX_FRAME);
+  wake();
+}
+
+uint32_t kx_sock_address(int index) {
+  const LockedSlot slot(index);
+  return slot ? peerAddress(slot->socket.get()) : 0;
 }
 
 void kx_sock_close(int index, bool gracefully) {

@@ -33,9 +33,12 @@ bool kx_sock_write(int slot, std::string_view bytes);
 bool kx_sock_send(int slot, std::string_view payload);  // as a frame
 SockRead kx_sock_next(int slot, std::string& payload);  // of a frame
 SockRead kx_sock_line(int slot, size_t limit, std::string& line);
-// From now on these bytes, at most 32, go out whenever nothing else was sent for so long; 0 ends it. Only a
-// connection with a keep-alive takes frames beyond 1 MiB, up to 32: the others haven't been admitted yet.
+// From now on these bytes, at most 32, go out whenever nothing else was sent for so long; 0 ends it.
 void kx_sock_idle(int slot, std::string_view bytes, int64_t ms);
+// The longest frame to take from now on, compressed or not; 1 MiB until somebody is trusted with more, up to
+// MAX_FRAME.
+void kx_sock_frame_limit(int slot, size_t bytes);
+uint32_t kx_sock_address(int slot);  // IPv4, of the other side; 0 for any other kind
 // Gracefully: what waits is still sent, for at most 5 seconds.
 void kx_sock_close(int slot, bool gracefully);
 

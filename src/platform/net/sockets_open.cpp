@@ -39,7 +39,8 @@ bool connects(const Descriptor& socket, const addrinfo& address) {
 
 Descriptor bound(int type, int port) {
   Descriptor socket(::socket(AF_INET, type | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
-  enable(socket, SOL_SOCKET, SO_REUSEADDR);
+  // Datagram sockets would share a port, and each miss what the other gets.
+  if (type == SOCK_STREAM) enable(socket, SOL_SOCKET, SO_REUSEADDR);
   sockaddr_in address{};
   address.sin_family = AF_INET;
   address.sin_port = htons(uint16_t(port));
@@ -96,6 +97,13 @@ int boundPort(int socket) {
   socklen_t size = sizeof address;
   getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
   return ntohs(address.sin_port);
+}
+
+uint32_t peerAddress(int socket) {
+  sockaddr_in address{};
+  socklen_t size = sizeof address;
+  const bool known = getpeername(socket, reinterpret_cast<sockaddr*>(&address), &size) == 0;
+  return known && address.sin_family == AF_INET ? ntohl(address.sin_addr.s_addr) : 0;
 }
 
 std::vector<NetInterface> systemInterfaces() {

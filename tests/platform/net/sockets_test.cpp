@@ -62,13 +62,13 @@ TEST_F(Sockets, CarryFramesInOrder) {
 TEST_F(Sockets, TakeLargeFramesFromTheAdmittedOnly) {
   std::string payload;
   for (const std::string& large : {std::string(5 << 20, 'x'), noise(3 << 20)}) {
-    kx_sock_idle(host, "", 0);
+    kx_sock_frame_limit(host, 1 << 20);
     kx_sock_send(guest, "first");
     kx_sock_send(guest, large);
     EXPECT_EQ(nextFrame(host), "first");
     EXPECT_TRUE(await([&] { return kx_sock_next(host, payload) == SockRead::BAD; }));
     if (large[0] == 'x') continue;  // it came whole and is lost
-    kx_sock_idle(host, "", 60'000);
+    kx_sock_frame_limit(host, MAX_FRAME);
     EXPECT_TRUE(nextFrame(host) == large);
   }
   kx_sock_write(guest, std::string("\x02\0\0\1", 4));
@@ -105,7 +105,7 @@ TEST_F(Sockets, NoticeSilenceInMidFrame) {
 
 TEST_F(Sockets, CloseAfterSendingAll) {
   const std::string large = noise(2 << 20);
-  kx_sock_idle(guest, "", 60'000);
+  kx_sock_frame_limit(guest, MAX_FRAME);
   kx_sock_send(host, large);
   kx_sock_send(host, "bye");
   kx_sock_close(host, true);

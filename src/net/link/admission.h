@@ -1,0 +1,13 @@
+// Who may play: a host's decisions about a guest between its connecting and its seat.
+#pragma once
+
+#include "net/link/inbox.h"
+
+namespace Net {
+
+class Session;
+
+void heardGuest(Session& session, Msg msg);
+void admit(Session& session, const PeerPtr& peer);  // once a frame: what it waited for may have come
+
+}  // namespace Net

@@ -1,0 +1,89 @@
+#include "net/link/host.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "net/link/account_check.h"
+#include "net/link/admission.h"
+#include "net/link/local_search.h"
+#include "net/link/relay_room.h"
+#include "net/link/session.h"
+#include "platform/net/sockets.h"
+
+namespace {
+
+constexpr int64_t CHECK_PORTS_MS = 15'000, SEAT_MS = 60'000;
+constexpr std::ptrdiff_t MAX_SILENT = 16;  // who connects and says nothing must not keep others out
+constexpr size_t UNSEATED_FRAME = 64 << 10;
+constexpr int HEARD_A_FRAME = 100, HEARD_UNSEATED = 4;
+
+bool isOpen(int socket) {
+  const SockState state = kx_sock_state(socket);
+  return state == SockState::OPENING || state == SockState::OPEN;
+}
+
+void keepPorts(Net::Session& session) {
+  Net::Doors& doors = session.doors;
+  if (session.now < doors.retryAt) return;
+  doors.retryAt = session.now + CHECK_PORTS_MS;
+  if (!isOpen(doors.listenSocket)) {
+    kx_sock_close(doors.listenSocket, false);
+    doors.listenSocket = kx_sock_listen(Net::GAME_PORT);
+  }
+  if (!isOpen(doors.udpSocket)) {
+    kx_sock_close(doors.udpSocket, false);
+    doors.udpSocket = kx_sock_udp(Net::SEARCH_PORT);
+  }
+  const bool wasUnfindable = doors.unfindable;
+  doors.unfindable = !isOpen(doors.udpSocket);
+  if (doors.unfindable && !wasUnfindable)
+    session.inbox.push(
+        {nullptr, "SEARCH",
+         "Another game on this computer answers searches: friends can only join by address, port " +
+             std::to_string(kx_sock_port(doors.listenSocket))});
+}
+
+void hearInTurn(Net::Session& session) {
+  std::vector<Net::PeerPtr> speakers = session.conns;
+  if (speakers.empty()) return;
+  std::rotate(speakers.begin(), speakers.begin() + std::ptrdiff_t(session.turn++ % speakers.size()),
+              speakers.end());
+  for (int round = 0; round < HEARD_A_FRAME && !speakers.empty(); ++round) {
+    std::erase_if(speakers, [&](const Net::PeerPtr& peer) {
+      if (session.inbox.full() || (round >= HEARD_UNSEATED && !peer->admitted())) return true;
+      return Net::read(session, peer) != Net::Heard::MESSAGE;
+    });
+  }
+}
+
+}  // namespace
+
+void Net::connected(Session& session, int socket, bool relayed) {
+  kx_sock_frame_limit(socket, UNSEATED_FRAME);
+  const auto isSilent = [](const PeerPtr& peer) { return peer->open && peer->standing == Standing::SILENT; };
+  if (std::count_if(session.conns.begin(), session.conns.end(), isSilent) >= MAX_SILENT)
+    (*std::find_if(session.conns.begin(), session.conns.end(), isSilent))->close();
+  const auto peer = std::make_shared<Peer>(socket);
+  peer->address = kx_sock_address(socket);
+  peer->relayed = relayed;
+  session.conns.push_back(peer);
+}
+
+void Net::pollHost(Session& session) {
+  keepPorts(session);
+  for (int i = 0; i < MAX_SILENT; ++i) {
+    const int socket = kx_sock_accept(session.doors.listenSocket);
+    if (socket < 0) break;
+    connected(session, socket, false);
+  }
+  answerSearches(session);
+  pollRelay(session);
+  hearInTurn(session);
+  if (session.online) prepareAccounts();
+  for (const PeerPtr& peer : std::vector(session.conns)) {  // one who comes back ends their old connection
+    if (!peer->open || peer->admitted()) continue;
+    admit(session, peer);
+    if (!peer->admitted() && session.now - peer->since > SEAT_MS) peer->closeAfterSend();
+  }
+}

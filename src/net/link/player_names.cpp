@@ -1,0 +1,36 @@
+#include "net/link/player_names.h"
+
+#include <algorithm>
+#include <array>
+
+#include "net/link/fields.h"
+#include "store/text.h"
+
+std::string Net::clean(std::string_view text) {
+  std::string cleaned(text);
+  std::replace_if(
+      cleaned.begin(), cleaned.end(), [](char c) { return c == '\t' || c == '\n'; }, ' ');
+  return cleaned;
+}
+
+std::string Net::shortText(std::string_view text) {
+  return std::string(utf16Prefix(trimmed(clean(text)), 40));
+}
+
+std::string Net::spawnName(std::string_view text) {
+  const std::string name(trimmed(clean(text)));
+  const auto fits = [](char c) {
+    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || c == '-';
+  };
+  const bool valid = name.size() >= 3 && name.size() <= 32 && std::all_of(name.begin(), name.end(), fits);
+  return valid ? name : std::string();
+}
+
+std::string Net::pname(int seat, bool dedicatedHost) {
+  return "Player " + std::to_string(dedicatedHost ? seat : seat + 1);
+}
+
+uint32_t Net::pcol(int seat) {
+  constexpr std::array<uint32_t, 4> PCOL = {0xFF66C8FF, 0xFFFFB45A, 0xFF8CF08C, 0xFFFF7AD0};
+  return PCOL[size_t(seat) % PCOL.size()];
+}
