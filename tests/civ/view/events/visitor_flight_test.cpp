@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Witness : SceneHooks {
+struct Witness : NoHooks {
   std::string struck;
   bool civActive() const override { return true; }
   void visitorImpact(Body&, Body& other) override {

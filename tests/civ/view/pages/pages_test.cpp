@@ -121,7 +121,7 @@ TEST_F(PagesTest, TheMarketTradesAndTellsWhatChanged) {
   EXPECT_LT(civ().res[Civ::CREDITS], 100);
   EXPECT_TRUE(holds(told(), "Bought 10 food"));
   ASSERT_FALSE(civ().messages.empty());
-  EXPECT_TRUE(holds(civ().messages.back(), "Food is on its way"));
+  EXPECT_TRUE(holds(civ().messages.back().text, "Food is on its way"));
   EXPECT_EQ(civ().shortageSeen, 2);
 
   view->onUi(button(Civ::STRUCTURALS, 0));
