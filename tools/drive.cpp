@@ -105,6 +105,7 @@ void play(const Arguments& arguments) {
                 arguments.live);
   ConsoleMain console(std::make_unique<CredentialStore>());
   script.view = &console.view;
+  script.civilization = &console.civilization;
   console.run();
   if (!script.failure.empty()) throw ScriptError(script.failure);
 }

@@ -16,6 +16,7 @@
 #include <thread>
 #include <utility>
 
+#include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
@@ -81,9 +82,12 @@ std::string describe(const Btn& b) {
 using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
+    {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
     {"map", [](const SimView& v) { return std::to_string(v.galaxyOpen); }},
     {"menu", [](const SimView& v) { return std::to_string(v.pauseOpen); }},
     {"paused", [](const SimView& v) { return std::to_string(v.paused); }},
+    {"players",
+     [](const SimView& v) { return std::to_string(std::max<size_t>(v.session->roster().size(), 1)); }},
     {"prompt", [](const SimView& v) { return std::to_string(v.prompt != nullptr); }},
     {"scene", [](const SimView& v) { return v.sceneName; }},
     {"screen", [](const SimView& v) { return std::to_string(v.screen); }},
@@ -102,6 +106,10 @@ std::string state(const SimView& view, const std::string& name) {
 }
 
 }  // namespace
+
+static std::string playerName(const SimView& view) {
+  return view.store().getSharedPreferences(SaveSlots::STORE).getString("multiplayerName", "Player");
+}
 
 struct Script::Command {
   std::string_view name, arguments, help;
@@ -247,6 +255,18 @@ const std::vector<Script::Command>& Script::commands() {
          s.pass(1);
          s.lines.push_front({s.line.number, "await " + std::to_string(id) + " " + std::to_string(left - 1)});
        }},
+      {"host", "[PASSWORD]", "lets others join the open civilization",
+       [](S s, W w) {
+         Net::HostOptions options;
+         options.password = w.rest();
+         SharedGames::host(*s.civilization, playerName(*s.view), options);
+       }},
+      {"join", "CODE [PASSWORD]", "joins the game with this code",
+       [](S s, W w) {
+         const std::string code = w.word();
+         SharedGames::join(*s.civilization, code, {.name = playerName(*s.view), .password = w.rest()});
+       }},
+      {"leave", "", "leaves the shared game", [](S s, W) { SharedGames::leave(*s.civilization); }},
       {"tool", "N", "takes a sandbox tool",
        [](S s, W w) {
          const int tool = w.whole();

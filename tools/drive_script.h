@@ -17,6 +17,7 @@
 #include "platform/host.h"
 #include "platform/input_window.h"
 
+class CivView;
 class SimView;
 
 struct ScriptError : std::runtime_error {
@@ -30,6 +31,7 @@ class Script : public GameHost {
   static std::string help();
 
   SimView* view = nullptr;  // what the commands look at
+  CivView* civilization = nullptr;
 
   std::string failure;  // what ended the run early; empty when nothing did
 

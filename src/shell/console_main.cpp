@@ -6,6 +6,8 @@
 #include <string>
 #include <utility>
 
+#include "net/link/jobs.h"
+#include "net/link/session.h"
 #include "platform/platform.h"
 
 namespace {
@@ -20,11 +22,16 @@ ConsoleMain::ConsoleMain(std::unique_ptr<CredentialStore> credentials)
   view.host = this;
   view.input = this;
   view.civView = &civilization;
+  Net::frames = [this] { return frame(); };
   applyScreen();
 }
 
+ConsoleMain::~ConsoleMain() {
+  Net::frames = [] { return false; };
+}
+
 void ConsoleMain::run() {
-  while (frame()) {}
+  while (frame()) Net::runJobs();
   shutdown();
 }
 
@@ -38,6 +45,7 @@ void ConsoleMain::step() {
   View::drainPosted();
   if (std::string trouble = context.takeStoreTrouble(); !trouble.empty()) view.toast(std::move(trouble));
   if (std::exchange(focused, kx_window_focused()) && !focused) view.saveGame();
+  Net::pollNative();
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
     view.onDraw(canvas);
@@ -89,6 +97,7 @@ void ConsoleMain::shutdown() {
     Log::w("Vantrel", "The game could not be saved", e.what());
   }
   view.endSession();
+  Net::stop();
 }
 
 bool ConsoleMain::openUrl(std::string_view url) { return kx_open_url(url); }

@@ -19,6 +19,7 @@
 class ConsoleMain : public Host, private InputLayer {
  public:
   explicit ConsoleMain(std::unique_ptr<CredentialStore> credentials = systemCredentials());
+  ~ConsoleMain() override;
 
   void run();       // the game thread's whole program: frames until the platform asks to end, then the save
   bool frame();     // false once the program is to end

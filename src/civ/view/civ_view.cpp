@@ -165,7 +165,7 @@ void CivView::runRules(double days) {
   else
     civ().day += days;  // until the next state of the one who decides
   flight->arriveLive();
-  Surveys::tick(civ(), days);
+  if (decides()) Surveys::tick(civ(), days);
 }
 
 // Colonies measure their room by their world's surface; a home world has one of

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/rules/economy/colony_works.h"
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/launches/launches.h"
 #include "civ/rules/supply/sites.h"
@@ -32,9 +33,21 @@ constexpr int64_t ARMED_MS = 3500;
 
 std::span<const std::string_view> CivView::tabs() const { return Pages::TAB_NAMES; }
 
+// What a guest can't do in a shared civilization, or empty.
+static std::string_view hostsTask(int id) {
+  if (id == Cmd::BUILD_WARSHIP || id == Cmd::SCRAP_WARSHIP)
+    return "Warships are built and scrapped by the player who hosts this game";
+  if (id == Cmd::QUEUE_LAUNCH ||
+      (id >= Cmd::CANCEL_LAUNCH && id < Cmd::CANCEL_LAUNCH + int(LaunchQueue::MOST)))
+    return "Launches are scheduled by the player who hosts this game";
+  return {};
+}
+
 bool CivView::onUi(int id) {
   if (id < Cmd::CIV_FIRST) return false;
-  if (id == Cmd::ATLAS_OPEN) {
+  if (const std::string_view task = hostsTask(id); !task.empty() && !decides()) {
+    say(task);
+  } else if (id == Cmd::ATLAS_OPEN) {
     pages->atlasShown = true;
   } else if (id >= Cmd::ATLAS_HUB && id < Cmd::ATLAS_TECH + Tech::COUNT) {
     pages->atlas.onUi(id, civ());

@@ -3,12 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/events/payloads.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/events/news.h"
 
 void StarEvents::day() {
-  for (const Event& event : eventsOfDay(view.civ(), view.shownSystem())) happen(event);
+  const SessionPtr& session = view.sim.session;
+  for (const Event& event : eventsOfDay(view.civ(), view.shownSystem())) {
+    if (const auto* f = std::get_if<Flare>(&event))
+      session->shared(Payload::text(Payload::Flare{f->sys, f->strength, f->great}));
+    const EventScope scope(session);
+    happen(event);
+  }
 }
 
 void StarEvents::happen(const Event& event) {

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "civ/rules/events/payloads.h"
 #include "civ/rules/launches/payloads.h"
 #include "civ/rules/supply/strand.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
-#include "store/text.h"
+#include "ui/sfx.h"
 
 namespace {
 
@@ -15,17 +16,6 @@ constexpr float FLIGHT_FRAMES = 55;
 constexpr Argb GREEN = 0xFF8BE38B, AMBER = 0xFFFFC857;
 
 Payloads::Ground groundOf(int sys, const Body& b) { return {sys, b.name, b.type, b.moon, b.small, b.isStar}; }
-
-// For the others in a shared game, who see it fall.
-std::string lineOf(const Pod& p) {
-  const auto name = [](std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\t' || c == '\n'; }, ' ');
-    return text;
-  };
-  return "pod\t" + std::to_string(p.sys) + '\t' + name(p.source->name) + '\t' + name(p.target->name) + '\t' +
-         std::to_string(p.payload) + '\t' + numberText(p.startX) + '\t' + numberText(p.startY);
-}
 
 }  // namespace
 
@@ -59,8 +49,32 @@ bool Drops::start(const BodyPtr& craft, const BodyPtr& to, int payload) {
   pod.startX = craft->x;
   pod.startY = craft->y;
   pods.push_back(pod);
-  view.sim.session->podDropped(lineOf(pod));
+  view.sim.session->podDropped(
+      Payload::text(Payload::Drop{sys, pod.source->name, pod.target->name, payload, pod.startX, pod.startY}));
   return true;
+}
+
+void Drops::show(const Payload::Drop& drop) {
+  const BodyPtr target = drop.sys == view.shownSystem() ? view.find(drop.world) : nullptr;
+  if (!target) return;
+  const auto& bodies = view.sim.scene.bodies;
+  const auto station = std::ranges::find_if(
+      bodies, [&drop](const BodyPtr& b) { return b->alive && b->craftKind && b->name == drop.station; });
+  Pod pod;
+  pod.target = target;
+  pod.payload = drop.payload;
+  pod.sys = drop.sys;
+  pod.remote = true;
+  pod.startX = drop.x;
+  pod.startY = drop.y;
+  if (station != bodies.end()) {
+    pod.source = *station;
+  } else {
+    pod.source = std::make_shared<Body>(drop.station, 0, false, drop.x, drop.y, 0, 0, 1e-7);
+    pod.source->alive = false;
+  }
+  pods.push_back(std::move(pod));
+  Sfx::play(Sfx::DROP);
 }
 
 void Drops::frame() {
@@ -79,6 +93,7 @@ void Drops::landAll() {
 }
 
 void Drops::land(const Pod& pod) {
+  if (pod.remote) return;
   const Body& world = *pod.target;
   const Outcome outcome = Payloads::land(view.civ(), groundOf(pod.sys, world), pod.payload, pod.withPort);
   if (pod.sys != view.shownSystem()) return view.say(outcome.text);

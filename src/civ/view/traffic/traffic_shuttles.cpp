@@ -8,6 +8,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/flight/flight.h"
+#include "civ/view/traffic/shuttle_schedule.h"
 #include "civ/view/traffic/traffic.h"
 
 namespace {
@@ -177,6 +178,7 @@ void Shuttles::flyConvoys(Canvas& canvas, const CraftRec& base, const Body& body
 void Shuttles::fly(Canvas& canvas, int64_t key, const RouteEnd& first, const RouteEnd& second, int count,
                    float scale) {
   const SimView& sim = view.sim;
+  if (sim.session->live()) return flyTogether(canvas, key, first, second, count, scale);
   const double unit = double(sim.density) / sim.camera.zoom, size = unit * double(scale);
   Group group{.key = key,
               .first = first,
@@ -212,6 +214,50 @@ void Shuttles::fly(Canvas& canvas, int64_t key, const RouteEnd& first, const Rou
     // One that waits wears the colour of the trip that brought it.
     drawShuttle(canvas, ship.flying == ship.back ? BACK : OUT, sim.camera.wx(at.x), sim.camera.wy(at.y),
                 ship.heading, ship.flying ? scale : 0.8f * scale);
+  }
+}
+
+// Others look at the same ships.
+void Shuttles::flyTogether(Canvas& canvas, int64_t key, const RouteEnd& first, const RouteEnd& second,
+                           int count, float scale) {
+  constexpr int PIECES = 10;
+  constexpr double PIECE = 0.025, PUSH = 0.22;  // parts of the trip
+  const SimView& sim = view.sim;
+  const double way = std::hypot(second.x - first.x, second.y - first.y);
+  const double berth = std::min(0.18 * way, std::max(0.04 * way, 0.06));
+  const auto clearance = [berth](const RouteEnd& end) {
+    return end.passThrough       ? 0
+           : !end.body           ? end.radius
+           : end.body->craftKind ? berth
+                                 : 1.08 * end.body->radius;
+  };
+  const BodyPtr star = sim.scene.anchorBody();
+  const ShuttleGroup group{.key = key,
+                           .count = count,
+                           .first = first,
+                           .second = second,
+                           .clearFirst = clearance(first),
+                           .clearSecond = clearance(second),
+                           .star = star && star->isStar ? star.get() : nullptr};
+  if (way - group.clearFirst - group.clearSecond < 1e-4 || way * sim.camera.zoom < 12 * double(sim.density))
+    return;
+
+  const auto at = [&sim](Vec2d p) { return Vec2{sim.camera.wx(p.x), sim.camera.wy(p.y)}; };
+  for (int i = 0; i < count; ++i) {
+    const ShuttleTrip trip = group.trip(i, sim.scene.time);
+    if (!trip.flying && (trip.back ? first : second).hidesParked) continue;
+    const Argb color = trip.flying == trip.back ? BACK : OUT;  // one that waits shows its next trip
+    const Vec2 place = at(trip.at(trip.progress));
+    const float heading = float(trip.heading);
+    if (trip.flying) {
+      std::array<Vec2, PIECES + 1> trail{place};
+      for (int j = 1; j <= PIECES; ++j)
+        trail[size_t(j)] = at(trip.at(std::max(0.0, trip.progress - PIECE * j)));
+      drawTrail(canvas, trail, color);
+      const double push = std::max(1 - trip.progress / PUSH, (trip.progress - 1) / PUSH + 1);
+      if (push > 0) drawExhaust(canvas, place, heading, float(push), scale);
+    }
+    drawShuttle(canvas, color, place.x, place.y, heading, trip.flying ? scale : 0.8f * scale);
   }
 }
 
@@ -276,18 +322,23 @@ void Shuttles::drawTrail(Canvas& canvas, const Ship& ship, const Group& group, R
   constexpr float PIECE = 0.07f;  // seconds
   const Camera& camera = view.sim.camera;
   const Pace pace = group.pace(ship);
+  std::array<Vec2, PIECES + 1> trail{Vec2{camera.wx(at.x), camera.wy(at.y)}};
+  for (int j = 1; j <= PIECES; ++j) {
+    const float then = std::max(0.0f, ship.elapsed - PIECE * float(j));
+    const Route::Point p = ship.route.at(pace.way(double(then / ship.duration))).at;
+    trail[size_t(j)] = {camera.wx(p.x), camera.wy(p.y)};
+  }
+  drawTrail(canvas, trail, ship.back ? BACK : OUT);
+}
+
+// Fainter from point to point.
+void Shuttles::drawTrail(Canvas& canvas, std::span<const Vec2> points, Argb color) {
   Paint& paint = view.sim.fillPaint;
   paint.style = Paint::STROKE;
   paint.strokeWidth = 1.2f * view.sim.density;
-  float x = camera.wx(at.x), y = camera.wy(at.y);
-  for (int j = 1; j <= PIECES; ++j) {
-    const float then = ship.elapsed - PIECE * float(j);
-    if (then < 0) break;
-    const Route::Point p = ship.route.at(pace.way(double(then / ship.duration))).at;
-    const float px = camera.wx(p.x), py = camera.wy(p.y);
-    paint.color = Color::withAlpha(ship.back ? BACK : OUT, int(70 * (1 - float(j) / (PIECES + 1))));
-    canvas.drawLine(x, y, px, py, paint);
-    x = px, y = py;
+  for (size_t j = 1; j < points.size(); ++j) {
+    paint.color = Color::withAlpha(color, int(70 * (1 - float(j) / float(points.size()))));
+    canvas.drawLine(points[j - 1].x, points[j - 1].y, points[j].x, points[j].y, paint);
   }
   paint.style = Paint::FILL;
 }
@@ -298,9 +349,13 @@ void Shuttles::drawExhaust(Canvas& canvas, const Ship& ship, const Group& group,
   const double push =
       group.pace(ship).push(double(ship.elapsed / ship.duration)) * ship.route.length() / squared;
   if (push <= 0.12 * most) return;
-  const float k = float(std::min(1.0, push / (2.5 * most))), d = view.sim.density * group.scale;
-  const float x = view.sim.camera.wx(at.x), y = view.sim.camera.wy(at.y);
-  const float hx = d * std::cos(ship.heading), hy = d * std::sin(ship.heading);
+  drawExhaust(canvas, {view.sim.camera.wx(at.x), view.sim.camera.wy(at.y)}, ship.heading,
+              float(std::min(1.0, push / (2.5 * most))), group.scale);
+}
+
+void Shuttles::drawExhaust(Canvas& canvas, Vec2 at, float heading, float k, float scale) {
+  const float d = view.sim.density * scale, x = at.x, y = at.y;
+  const float hx = d * std::cos(heading), hy = d * std::sin(heading);
   Paint& paint = view.sim.fillPaint;
   paint.color = 0xCCFFB45A;
   canvas.drawCircle(x - (1.5f * k + 3) * hx, y - (1.5f * k + 3) * hy, d * (1.3f * k + 0.9f), paint);

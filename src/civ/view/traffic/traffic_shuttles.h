@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -76,6 +77,8 @@ class Shuttles {
   // ---- how they fly
   void fly(Canvas& canvas, int64_t key, const RouteEnd& first, const RouteEnd& second, int count,
            float scale);
+  void flyTogether(Canvas& canvas, int64_t key, const RouteEnd& first, const RouteEnd& second, int count,
+                   float scale);
   Ship& shipOf(const Group& group, int i);
   void advance(Ship& ship, const Group& group, int i, float seconds);
   void launch(Ship& ship, const Group& group, int i);
@@ -83,6 +86,8 @@ class Shuttles {
   bool shows(const Ship& ship, const Group& group, Route::Point at) const;
   void drawTrail(Canvas& canvas, const Ship& ship, const Group& group, Route::Point at);
   void drawExhaust(Canvas& canvas, const Ship& ship, const Group& group, Route::Point at);
+  void drawTrail(Canvas& canvas, std::span<const Vec2> points, Argb color);
+  void drawExhaust(Canvas& canvas, Vec2 at, float heading, float push, float scale);
   void drawShuttle(Canvas& canvas, Argb color, float x, float y, float heading, float scale);
   template <typename Ships>
   void forget(Ships& ships, int64_t& checkedMs) const;

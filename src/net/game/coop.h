@@ -1,0 +1,66 @@
+// The game session on top of a connection: friends in one universe, with one civilization. This is what both
+// sides have in common; CoopHost owns the civilization and the galaxy, a CoopGuest plays on a copy of them.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "civ/view/civ_view.h"
+#include "net/game/pace_clock.h"
+#include "net/game/system_bodies.h"
+#include "net/link/session.h"
+#include "sandbox/session.h"
+
+class Coop : public Session {
+ public:
+  Coop(CivView& view, std::shared_ptr<Net::Session> net);
+
+  const std::shared_ptr<Net::Session> net;
+
+  bool vsMode() const override { return net->mode == "vs"; }
+  void poll() override;
+  double frameScale() override;
+  void paused() override { pace.frameSkipped(); }
+
+  std::string status() const override;
+  std::string details() const override;
+  std::vector<Player> roster() const override;
+  const std::vector<PlayerTerritory>& territories() const override { return territory; }
+
+  // ---- players deal with each other in versus games only
+  Standing standing(int) const override { return {}; }
+  std::string actionText(VsAction, int) const override { return {}; }
+  void act(VsAction, int) override {}
+
+ protected:
+  virtual bool listens() const { return true; }  // the next message can be handled
+  virtual void skipStale(std::deque<Net::Msg>&) const {}
+  virtual void hear(const Net::Msg& msg) = 0;
+  virtual void frame(int64_t now) = 0;  // after the messages
+
+  // ---- time as all players have it
+  struct Time {
+    int speed = 0;
+    bool paused = false, aiming = false;
+    bool operator==(const Time&) const = default;
+  };
+  Time time() const { return {sim.speedIndex, sim.paused, sim.isAiming()}; }
+  bool setTime(int speed, bool paused);  // false when it was so already
+  void tellTime(std::string_view player, const Time& before);
+
+  std::string codePlace() const;
+  SystemBodies shownBodies(bool snap) const;
+  bool inGalaxy(int system) const { return view.sysAt(system) != nullptr; }
+
+  CivView& view;
+  SimView& sim;
+  PaceClock pace;
+  std::vector<PlayerTerritory> territory;
+
+ private:
+  std::deque<Net::Msg> waiting;
+};

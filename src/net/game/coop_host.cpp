@@ -1,0 +1,90 @@
+#include "net/game/coop_host.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "civ/view/flight/flight.h"
+#include "net/game/snapshot.h"
+#include "sandbox/saves/galaxy_state.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr int64_t SNAPSHOT_MS = 1000, SOON_MS = 100;
+constexpr int64_t BODIES_MS = 250, ABRUPT_MS = 70;
+
+}  // namespace
+
+void CoopHost::frame(int64_t now) {
+  if (!sim.game.civ || !sim.game.galaxy || net->players() < 2) return;
+  if (!(time() == announced)) announceTime(0);
+  if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
+    bodiesAt = now + BODIES_MS;
+    sendShownBodies();
+  }
+  if (now >= snapshotAt) sendSnapshots(now);
+}
+
+// ---- the civilization
+
+// Several changes in a moment go out together.
+void CoopHost::soon() { snapshotAt = std::min(snapshotAt, snapshotSent + SOON_MS); }
+
+std::string CoopHost::snapshot() {
+  view.flight->syncCrafts();
+  return snapshotText(view.civ());
+}
+
+void CoopHost::sendSnapshots(int64_t now) {
+  snapshotAt = now + SNAPSHOT_MS;
+  snapshotSent = now;
+  const std::string text = snapshot();
+  for (const Net::PeerPtr& peer : std::vector(net->peers))
+    if (peer->standing == Net::Standing::WELCOME) sendSnapshot(*peer, text);
+  recent.add(text, now);
+  sendGalaxy();
+}
+
+void CoopHost::sendSnapshot(Peer& peer, const std::string& text) {
+  SnapshotHead head{.merged = guests[peer.seat].merged,
+                    .players = {{0, view.shownSystem()}},
+                    .speed = sim.speedIndex,
+                    .paused = sim.paused,
+                    .timeSeq = timeChanges,
+                    .aiming = sim.isAiming(),
+                    .time = sim.scene.time,
+                    .orbitRate = sim.game.orbitRate};
+  for (const Net::PeerPtr& guest : net->peers)
+    if (guest->open && guest->seat > 0) head.players[guest->seat] = guest->viewSystem;
+  peer.send("SNAP", head.text() + text);
+}
+
+// Its clock alone is no news, but bodies between the stars are.
+void CoopHost::sendGalaxy() {
+  const std::string state = galState(sim.game);
+  std::string changes = state.substr(state.find('\n') + 1);
+  if (changes == sentGalaxy && sim.game.travellers.empty()) return;
+  sentGalaxy = std::move(changes);
+  net->broadcast("GAL", state);
+}
+
+// ---- time
+
+void CoopHost::announceTime(int seat) {
+  announced = time();
+  ++timeChanges;
+  net->broadcast("TIME", std::to_string(announced.speed) + (announced.paused ? "\t1\t" : "\t0\t") +
+                             std::to_string(timeChanges) + '\t' + std::to_string(seat) +
+                             (announced.aiming ? "\t1" : "\t0"));
+}
+
+void CoopHost::timeWanted(const Net::Msg& msg) {
+  const auto fields = splitText(trimmed(msg.body), "\t");
+  int32_t speed;
+  if (vsMode()) return announceTime(0);
+  if (fields.size() < 2 || !readInt(trimmed(fields[0]), speed)) return;
+  const Time before = time();
+  setTime(speed, trimmed(fields[1]) == "1");
+  announceTime(msg.peer->seat);
+  tellTime(msg.peer->name, before);
+}

@@ -1,0 +1,90 @@
+// The host's side: its civilization and galaxy are the ones that count. It lets players in, merges what they
+// do, and tells everybody how things stand, at once after a change and every second.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "net/game/coop.h"
+#include "net/game/host_merge.h"
+
+class CoopHost : public Coop {
+ public:
+  using Coop::Coop;
+
+  bool live() const override { return !net->closed && sim.civActive(); }
+  bool ownsGalaxy() const override { return true; }
+  bool decides() const override { return true; }
+  bool flies(int system) const override { return system >= 0; }
+
+  void craftChanged(std::string_view, bool) override { soon(); }
+  void stateChanged() override { soon(); }
+  void podDropped(std::string_view pod) override { sendEvent(pod); }
+  void systemEntered(int system) override;
+  void systemStored(int system) override;
+  void markSysDirty() override { abrupt = true; }
+  void pocket(int index) override { net->broadcast("POCKET", std::to_string(index)); }
+  void share(std::string_view text) override { net->broadcast("EV", text); }
+  void sendEvent(std::string_view payload) override { net->broadcast("SEV", payload); }
+
+  bool mayChangeTime() const override { return true; }
+  void timeChanged() override { announceTime(0); }
+  bool partnerAims() const override { return false; }
+  void addLocalDays(double) override {}
+  void smoothBodies() override {}
+  bool fog() const override { return net->fog; }
+  bool operatorView() const override { return false; }
+  void leave() override { net->close(); }
+
+ private:
+  using Peer = Net::Peer;
+
+  void hear(const Net::Msg& msg) override;
+  void frame(int64_t now) override;
+
+  // ---- what its guests say
+  void hello(const Net::Msg& msg);
+  void gone(const Net::Msg& msg);
+  void relayNews(const Net::Msg& msg);
+  void otherVersion(const Net::Msg& msg);
+  void unfindable(const Net::Msg& msg);
+  void eventLine(const Net::Msg& msg);
+  void pod(const Net::Msg& msg);
+  void timeWanted(const Net::Msg& msg);
+  void systemBodies(const Net::Msg& msg);
+  void lookedAt(const Net::Msg& msg);
+  void changes(const Net::Msg& msg);
+  void letter(const Net::Msg& msg);
+
+  // ---- players
+  void admit(Peer& peer);
+  std::string welcome(const Peer& peer) const;
+
+  // ---- the state of things
+  void soon();
+  void sendSnapshots(int64_t now);
+  std::string snapshot();
+  void sendSnapshot(Peer& peer, const std::string& text);
+  void sendGalaxy();
+  void announceTime(int seat);
+
+  // ---- systems
+  void sendGalaxyTo(Peer& peer);
+  void sendShownBodies();
+  bool watched(int system) const;
+  void sendToWatchers(const SystemBodies& bodies, const Peer* except = nullptr);
+  bool drives(const Peer& peer, int system) const;
+
+  std::map<int, GuestRecord> guests;  // by seat
+  RecentSnapshots recent;
+  int64_t snapshotAt = 0, snapshotSent = 0;
+  std::string sentGalaxy;  // without its clock
+
+  Time announced;
+  int timeChanges = 0;
+
+  bool abrupt = false;  // the shown bodies have changed so that guests must see it soon
+  int64_t bodiesAt = 0;
+  std::string sentBodies;
+};

@@ -1,0 +1,195 @@
+// What a host tells its guests.
+#include <algorithm>
+#include <array>
+
+#include "civ/rules/events/payloads.h"
+#include "civ/view/flight/drops.h"
+#include "net/game/coop_guest.h"
+#include "net/game/territory.h"
+#include "net/link/fields.h"
+#include "net/link/found_game.h"
+#include "net/link/player_names.h"
+#include "net/link/secret_box.h"
+#include "platform/platform.h"
+
+void CoopGuest::hear(const Net::Msg& msg) {
+  struct Row {
+    std::string_view kind;
+    void (CoopGuest::*hear)(const std::string& body);
+  };
+  static constexpr std::array ROWS = {
+      Row{"WELCOME", &CoopGuest::welcomed},
+      Row{"SNAP", &CoopGuest::snapshot},
+      Row{"GAL", &CoopGuest::galaxy},
+      Row{"TIME", &CoopGuest::timeSet},
+      Row{"SYS", &CoopGuest::systemBodies},
+      Row{"SAVED", &CoopGuest::savedSystems},
+      Row{"SEV", &CoopGuest::event},
+      Row{"EV", &CoopGuest::eventLine},
+      Row{"POCKET", &CoopGuest::pocketFound},
+      Row{"VS_TERR", &CoopGuest::territories},
+      Row{"OP_TERR", &CoopGuest::allTerritory},
+      Row{"FOG_STATE", &CoopGuest::fogSet},
+      Row{"OFFLINE_AUTHREQ", &CoopGuest::passwordWanted},
+  };
+  if (msg.kind == "ROSTER") return net->receiveRoster(msg.body);
+  const auto row = std::ranges::find(ROWS, msg.kind, &Row::kind);
+  if (row != ROWS.end()) return (this->*row->hear)(msg.body);
+  refused(msg.kind, msg.body);
+}
+
+// When the host fell behind or this copy did, only the newest state of a kind counts.
+void CoopGuest::skipStale(std::deque<Net::Msg>& messages) const {
+  if (!started || messages.size() < 2) return;
+  std::vector<std::string> seen;  // later in the queue
+  for (size_t i = messages.size(); i-- > 0;) {
+    const Net::Msg& msg = messages[i];
+    std::string state;
+    if (msg.kind == "SNAP") state = msg.kind;
+    if (const size_t end = msg.body.find('\n'); msg.kind == "SYS" && end != std::string::npos) {
+      const auto head = splitText(std::string_view(msg.body).substr(0, end), "\t");
+      if (head.size() < 3 || trimmed(head[2]) != "1") state = std::string(trimmed(head[0]));
+    }
+    if (state.empty()) continue;
+    if (std::ranges::find(seen, state) != seen.end())
+      messages.erase(messages.begin() + ptrdiff_t(i));
+    else
+      seen.push_back(std::move(state));
+  }
+}
+
+// ---- joining
+
+void CoopGuest::welcomed(const std::string& body) {
+  const size_t line = body.find('\n');
+  const auto fields = splitText(std::string_view(body).substr(0, line), "\t");
+  int32_t seat, seats;
+  if (fields.size() < 2 || parseInt(fields[1], 0) != PROTOCOL_VERSION)
+    return end("Your friend needs to update");
+  if (!readInt(fields[0], seat) || line == std::string::npos) return end("Couldn't open the host's galaxy");
+  const auto field = [&fields](size_t at) {
+    return at < fields.size() ? trimmed(fields[at]) : std::string_view();
+  };
+  net->mySeat = seat;
+  net->dedicatedHost = field(2) == "1";
+  net->mode = field(3) == "vs" ? "vs" : "coop";
+  if (net->dedicatedHost)
+    net->hostName = "the server";
+  else if (!field(4).empty())
+    net->hostName = Net::shortText(field(4));
+  if (readInt(field(5), seats) && seats >= (net->dedicatedHost ? 1 : 2) &&
+      seats <= (net->dedicatedHost ? 256 : 32))
+    net->maxPlayers = seats;
+  if (started || load) return;
+  world = body.substr(line + 1);
+  if (const std::string why = buildGalaxy(); !why.empty()) end(why);
+}
+
+void CoopGuest::refused(std::string_view kind, const std::string& body) {
+  struct Row {
+    std::string_view kind, text;
+  };
+  static constexpr std::array ENDS = {
+      Row{"SETUP_LATE",
+          "You took too long to choose, so your place was given up. Join again when you're ready"},
+      Row{"ZEB_REQUIRED", "Online Mode: a signed-in Zembrel account is required"},
+      Row{"ZEB_INVALID", "Zembrel sign-in was rejected or expired; sign in again"},
+      Row{"AUTH_UNAVAILABLE",
+          "Online Mode: server cannot reach Zembrel verification. Ask the host to check public DNS/HTTPS."},
+      Row{"OFFLINE_BAD_PASSWORD", "Offline account password incorrect, locked, or registration failed"},
+      Row{"OFFLINE_INVALID_NAME", "Offline usernames must be 3-24 letters, digits or underscores"},
+  };
+  if (kind == "BYE") return backToTitle("Host stopped the server. Multiplayer save remains with the host");
+  if (kind == "GONE")
+    return backToTitle("Server or relay offline: disconnected. Your galaxy is saved only by the host");
+  if (kind == "FULL") return end(started ? "The host closed the game" : "That server is full");
+  if (kind == "WRONGPASS")
+    return end(typedPassword ? "Wrong password for that game" : "That game needs a password");
+  if (kind == "VERSION")
+    return end(parseInt(body, 0) < PROTOCOL_VERSION
+                   ? "Your friend needs to update"
+                   : "Your friend has a newer version · update the app to join");
+  const auto row = std::ranges::find(ENDS, kind, &Row::kind);
+  if (row != ENDS.end()) end(kind == "ZEB_REQUIRED" && !body.empty() ? body : std::string(row->text));
+}
+
+// A dedicated server has accounts of its own. Its question counts only at the door, and once.
+void CoopGuest::passwordWanted(const std::string& body) {
+  if (load || started || sim.prompt) return;
+  const size_t tab = body.find('\t');
+  if (tab == std::string::npos) return net->send("OFFLINE_AUTH");
+  const bool isNew = body.substr(0, tab) == "register";
+  const std::weak_ptr<Net::Session> session = net;
+  const auto answer = [session, key = body.substr(tab + 1)](std::string password) {
+    std::string secret;
+    try {
+      if (!password.empty()) secret = MultiplayerAccountCrypto::protectSecret(key, password);
+    } catch (const std::exception& e) {
+      Log::w("VantrelCoop", "the password can't be sent", e.what());
+    }
+    std::ranges::fill(password, '\0');
+    if (const auto open = session.lock()) open->send("OFFLINE_AUTH", secret);
+  };
+  SimView& view = sim;
+  sim.host->editPassword(isNew ? "Create this server's offline password (8+ characters)"
+                               : "Enter this server's offline account password",
+                         [&view, isNew, answer](const std::string& password) {
+                           if (!isNew || password.empty()) return answer(password);
+                           view.host->editPassword(
+                               "Confirm your new server password",
+                               [&view, answer, password](const std::string& again) {
+                                 if (again == password) return answer(password);
+                                 view.toast("Passwords did not match. Reconnect to try again.");
+                                 answer({});
+                               });
+                         });
+}
+
+// ---- events
+
+// What it does to the civilization here isn't the player's doing.
+void CoopGuest::event(const std::string& body) {
+  if (!plays() || !sim.game.civ) return;
+  const auto event = Payload::read(body);
+  if (const auto* drop = event ? std::get_if<Payload::Drop>(&*event) : nullptr)
+    return view.drops->show(*drop);
+  if (!vsMode()) sendChanges(false);
+  view.replay(body);
+  if (!vsMode()) disregardChanges(copy, view.civ());
+}
+
+void CoopGuest::eventLine(const std::string& body) {
+  constexpr size_t LONGEST = 512;
+  const std::string text = Net::clean(utf16Prefix(body, LONGEST));
+  if (!trimmed(text).empty()) sim.toast(text);
+}
+
+void CoopGuest::pocketFound(const std::string& body) {
+  int32_t index;
+  if (!plays() || !readInt(trimmed(body), index) || !sim.game.galaxy->revealPocket(index)) return;
+  sim.game.stars.renew(*sim.game.galaxy);
+  sim.map.routeStale = true;
+}
+
+// ---- territories
+
+void CoopGuest::territories(const std::string& body) {
+  const auto& game = sim.game;
+  territory = game.galaxy
+                  ? readTerritories(body, int(game.galaxy->systems.size()), game.civ ? game.civ->homeSys : -1)
+                  : std::vector<PlayerTerritory>();
+}
+
+void CoopGuest::allTerritory(const std::string& body) {
+  constexpr std::string_view ALLOWED = "OP\t1\n";
+  if (!net->dedicatedHost || vsMode()) return;
+  seesAllTerritory = body.starts_with(ALLOWED);
+  territories(seesAllTerritory ? body.substr(ALLOWED.size()) : std::string());
+}
+
+void CoopGuest::fogSet(const std::string& body) {
+  if (!net->dedicatedHost) return;
+  const auto fields = splitText(body, "\t");
+  hidesTerritory = trimmed(fields[0]) != "1";
+  seesAllTerritory = fields.size() > 1 && trimmed(fields[1]) == "1";
+}

@@ -1,0 +1,64 @@
+#include "net/game/host_merge.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "civ/rules/civ.h"
+#include "net/game/line_check.h"
+#include "net/game/live_craft.h"
+#include "net/game/paid_twice.h"
+#include "net/game/take_lines.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr int MOST_CRAFT_AHEAD = 100000;
+constexpr int MOST_THINGS = 3000;    // of a kind; each day the rules compare them with each other
+constexpr double MOST_STOCK = 1e12;  // more than a civilization can earn
+
+// What two players did together may go beyond what either could: markets have bounds, and sites opened in
+// different systems at the same time have one number.
+void keepBounds(Civ& civ) {
+  for (size_t r = 0; r < civ.price.size(); ++r)
+    civ.price[r] = std::clamp(civ.price[r], 0.3 * Civ::BASE_PRICE[r], 4 * Civ::BASE_PRICE[r]);
+  std::set<int> taken;
+  for (Sites::Site& site : civ.sites)
+    if (!taken.insert(site.id).second) site.id = ++civ.siteSeq;
+}
+
+void applyAtHost(Civ& civ, const Diff& diff, int systems) {
+  if (!diff.lines.empty() || !diff.removed.empty()) {
+    Names onCourse = liveCraft(civ);
+    for (const std::string& name : diff.steeredCraft()) onCourse.erase(name);
+    const KeyedLines own = KeyedLines::parse(civ.save());
+    KeyedLines merged = own;
+    applyDiff(merged, diff, onCourse);
+    checkLines(merged, own, systems, MOST_THINGS);
+    takeLines(civ, own, merged);
+    keepBounds(civ);
+    settleDoubles(civ, diff, own);
+  }
+  for (size_t i = 0; i < civ.res.size(); ++i)
+    civ.res[i] = std::clamp(civ.res[i] + diff.res[i], -MOST_STOCK, MOST_STOCK);
+}
+
+}  // namespace
+
+Received receiveDiff(Civ& civ, GuestRecord& guest, RecentSnapshots& recent, std::string_view body) {
+  Received received;
+  int32_t seq = 0;
+  readInt(body.substr(0, body.find('\t')), seq);
+  try {
+    const int systems = civ.galaxy ? int(civ.galaxy->systems.size()) : 0;
+    Diff diff = parseDiff(body, systems);
+    guest.older.complete(diff, recent);
+    received.urgent = diff.urgent();
+    if (!diff.empty()) applyAtHost(civ, diff, systems);
+    if (diff.craftCounter <= civ.craftSeq + MOST_CRAFT_AHEAD)
+      civ.craftSeq = std::max(civ.craftSeq, diff.craftCounter);
+  } catch (const Refused& why) {
+    received.refusal = "Your latest changes were lost. " + std::string(why.what());
+  }
+  guest.merged = std::max(guest.merged, seq);
+  return received;
+}

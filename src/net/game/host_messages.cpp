@@ -1,0 +1,98 @@
+// What guests tell their host, and what the host makes of it.
+#include <algorithm>
+#include <array>
+
+#include "civ/rules/events/payloads.h"
+#include "civ/view/flight/drops.h"
+#include "civ/view/flight/flight.h"
+#include "net/game/coop_host.h"
+#include "net/game/live_craft.h"
+#include "net/link/found_game.h"
+#include "net/link/player_names.h"
+#include "store/text.h"
+
+void CoopHost::hear(const Net::Msg& msg) {
+  struct Row {
+    std::string_view kind;
+    void (CoopHost::*hear)(const Net::Msg&);
+  };
+  static constexpr std::array NOTICES = {
+      Row{"RELAY", &CoopHost::relayNews},
+      Row{"SEARCH", &CoopHost::unfindable},
+  };
+  static constexpr std::array FROM_GUESTS = {
+      Row{"VERSION", &CoopHost::otherVersion},
+      Row{"HELLO", &CoopHost::hello},
+      Row{"BYE", &CoopHost::gone},
+      Row{"GONE", &CoopHost::gone},
+      Row{"EV", &CoopHost::eventLine},
+      Row{"POD", &CoopHost::pod},
+      Row{"TIME", &CoopHost::timeWanted},
+      Row{"SYS", &CoopHost::systemBodies},
+      Row{"VIEW", &CoopHost::lookedAt},
+      Row{"DIFF", &CoopHost::changes},
+      Row{"DM_POST", &CoopHost::letter},
+      Row{"DM_GET", &CoopHost::letter},
+  };
+  const std::span<const Row> rows = msg.peer ? std::span<const Row>(FROM_GUESTS) : NOTICES;
+  const auto row = std::ranges::find(rows, msg.kind, &Row::kind);
+  if (row != rows.end()) (this->*row->hear)(msg);
+}
+
+// ---- notices
+
+void CoopHost::relayNews(const Net::Msg&) {
+  if (!net->relayStatus.empty())
+    sim.toast("Relay server: " + net->relayStatus + " · retrying");
+  else if (net->roomCode)
+    sim.toast("Friends on any network can join now · your code is in " + codePlace());
+}
+
+void CoopHost::unfindable(const Net::Msg& msg) { sim.toast(msg.body); }
+
+void CoopHost::otherVersion(const Net::Msg& msg) {
+  sim.toast(msg.peer->version < PROTOCOL_VERSION
+                ? "Your friend needs to update"
+                : "A friend with a newer version tried to join · update the app to play together");
+}
+
+// ---- the game
+
+// Whoever tells it can't speak for somebody else.
+void CoopHost::eventLine(const Net::Msg& msg) {
+  constexpr size_t LONGEST = 512;
+  const std::string name = net->playerName(msg.peer->seat) + ": ";
+  std::string text(trimmed(utf16Prefix(Net::clean(msg.body), LONGEST)));
+  if (!text.starts_with(name)) text = name + text;
+  sim.toast(text);
+  net->broadcast("EV", text, msg.peer.get());
+}
+
+void CoopHost::pod(const Net::Msg& msg) {
+  const auto event = Payload::read(msg.body);
+  const auto* drop = event ? std::get_if<Payload::Drop>(&*event) : nullptr;
+  if (!drop || drop->sys != msg.peer->viewSystem || !sim.game.civ) return;
+  view.drops->show(*drop);
+  net->broadcast("SEV", Payload::text(*drop), msg.peer.get());
+}
+
+void CoopHost::changes(const Net::Msg& msg) {
+  if (vsMode() || !sim.game.civ) return;
+  const int system = sysOf(msg.body);
+  msg.peer->viewSystem = inGalaxy(system) ? system : -1;
+  view.flight->syncCrafts();
+  const Received received = receiveDiff(view.civ(), guests[msg.peer->seat], recent, msg.body);
+  followRecords(view, true);
+  if (!received.refusal.empty()) msg.peer->send("EV", received.refusal);
+  if (received.urgent || !received.refusal.empty()) soon();
+}
+
+// Private messages are kept by dedicated servers only.
+void CoopHost::letter(const Net::Msg& msg) {
+  constexpr size_t LONGEST = 4096;
+  const std::string_view error =
+      !msg.peer->verified || msg.peer->identity.empty() ? "Sign in with Zembrel first"
+      : utf16Length(msg.body) > LONGEST                 ? "Conversation request too large"
+                                                        : "Private messaging requires a dedicated server";
+  msg.peer->send("DM_RESULT", "{\"error\":\"" + std::string(error) + "\"}");
+}

@@ -1,0 +1,66 @@
+// Players come and go.
+#include <algorithm>
+
+#include "net/game/coop_host.h"
+#include "net/link/fields.h"
+#include "net/link/found_game.h"
+#include "net/link/player_names.h"
+#include "platform/platform.h"
+#include "sandbox/saves/galaxy_state.h"
+#include "store/text.h"
+#include "ui/sfx.h"
+
+void CoopHost::hello(const Net::Msg& msg) {
+  Peer& peer = *msg.peer;
+  peer.name = Net::shortText(peer.name);
+  if (peer.name.empty()) peer.name = Net::pname(peer.seat, false);
+  if (!sim.game.civ || !sim.game.galaxy) return peer.refuse("FULL");
+  admit(peer);
+}
+
+// The galaxy as the guest builds it anew, and what has happened to it since.
+std::string CoopHost::welcome(const Peer& peer) const {
+  const Galaxy& g = view.galaxy();
+  std::string text = std::to_string(peer.seat);
+  const auto add = [&text](const std::string& field) { text += '\t' + field; };
+  add(std::to_string(PROTOCOL_VERSION));
+  add("0");  // no dedicated server
+  add(net->mode);
+  add(Net::clean(net->name));
+  add(std::to_string(net->maxPlayers));
+  text += '\n' + Net::clean(g.name);
+  add(std::to_string(g.seed));
+  for (const int value : {g.type, g.starCount, g.lifePercent, g.lanesAndHazard, g.version})
+    add(std::to_string(value));
+  add(numberText(sim.game.orbitRate));
+  return text + '\n' + galState(sim.game);
+}
+
+void CoopHost::admit(Peer& peer) {
+  guests[peer.seat] = {};
+  peer.send("WELCOME", welcome(peer));
+  peer.standing = Net::Standing::WELCOME;
+  sendGalaxyTo(peer);
+  sendSnapshot(peer, snapshot());
+  VantrelLog::log("INFO", "Multiplayer", peer.name + " joined (mode=" + net->mode + ")");
+  sim.toast(peer.name + " joined your game");
+  Sfx::play(Sfx::ORBIT);
+  net->broadcast("EV", peer.name + " joined the game", &peer);
+  net->publishRoster();
+}
+
+// Nothing more is heard of a refused guest, so a lost connection after its "BYE" isn't told again.
+void CoopHost::gone(const Net::Msg& msg) {
+  Peer& peer = *msg.peer;
+  const bool played = peer.standing == Net::Standing::WELCOME;
+  peer.standing = Net::Standing::REFUSED;
+  peer.closeAfterSend();
+  std::erase(net->peers, msg.peer);
+  if (played) {
+    const std::string text = peer.name + " left the game";
+    VantrelLog::log("INFO", "Multiplayer", text);
+    sim.toast(text);
+    net->broadcast("EV", text);
+  }
+  net->publishRoster();
+}

@@ -1,0 +1,95 @@
+#include "net/game/snapshot.h"
+
+#include "civ/rules/civ.h"
+#include "civ/rules/save/save_line.h"
+#include "net/game/keyed_lines.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr double USUAL_RATE = 0.02, LEAST_RATE = 0.019999, MOST_RATE = 0.200001;
+
+// A SaveLine writes these, a LoadLine reads them.
+constexpr auto rates = [](auto& l, auto& civ) { l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt); };
+constexpr auto colonyDay = [](auto& l, auto& c) { l(c.cap)(c.connected)(c.hungry).list(c.out); };
+constexpr auto operationDay = [](auto& l, auto& o) { l(o.status).list(o.out); };
+
+int intOf(std::string_view text) {
+  int32_t value = 0;
+  if (!readInt(text, value)) throw Refused("The host's snapshot can't be read");
+  return value;
+}
+
+}  // namespace
+
+std::string snapshotText(const Civ& civ) {
+  std::string text = civ.save();
+  {
+    SaveLine line(text, "~rate");
+    rates(line, civ);
+  }
+  for (const Colony& c : civ.colonies) {
+    SaveLine line(text, "~col");
+    line(c.sys)(c.world);
+    colonyDay(line, c);
+  }
+  for (const WorldOp& o : civ.worldOps) {
+    SaveLine line(text, "~op");
+    line(o.sys)(o.world)(o.kind);
+    operationDay(line, o);
+  }
+  return text;
+}
+
+static void applyDerived(Civ& civ, LoadLine& line) {
+  if (line.key() == "~rate") return rates(line, civ);
+  const bool operation = line.key() == "~op";
+  if (!operation && line.key() != "~col") return;
+  int sys = 0, kind = 0;
+  std::string world;
+  line(sys)(world);
+  if (operation) {
+    line(kind);
+    if (WorldOp* o = civ.worldOp(sys, world, kind)) operationDay(line, *o);
+  } else if (Colony* c = civ.colony(sys, world)) {
+    colonyDay(line, *c);
+  }
+}
+
+void applyDerived(Civ& civ, std::string_view snapshot) {
+  for (std::string_view text : splitText(snapshot, "\n")) {
+    if (!text.starts_with('~')) continue;
+    try {
+      LoadLine line(text);
+      applyDerived(civ, line);
+    } catch (const LoadLine::Damaged&) {}
+  }
+}
+
+std::string SnapshotHead::text() const {
+  std::string line = std::to_string(merged) + '\t';
+  for (const auto& [seat, system] : players)
+    line += (line.back() == '\t' ? "" : ",") + std::to_string(seat) + ':' + std::to_string(system);
+  line += '\t' + std::to_string(speed) + (paused ? "\t1\t" : "\t0\t") + std::to_string(timeSeq.value_or(0));
+  return line + (aiming ? "\t1\t" : "\t0\t") + numberText(time.value_or(0)) + '\t' + numberText(orbitRate) +
+         '\n';
+}
+
+SnapshotHead SnapshotHead::parse(std::string_view line) {
+  const auto fields = splitText(line, "\t");
+  if (fields.size() < 4) throw Refused("The host's snapshot can't be read");
+  SnapshotHead head;
+  head.merged = intOf(fields[0]);
+  for (std::string_view part : splitText(fields[1], ","))
+    if (const auto pair = splitText(part, ":"); pair.size() == 2)
+      head.players[intOf(pair[0])] = intOf(pair[1]);
+  head.speed = intOf(fields[2]);
+  head.paused = fields[3] == "1";
+  if (fields.size() > 4) head.timeSeq = intOf(fields[4]);
+  head.aiming = fields.size() > 5 && fields[5] == "1";
+  double number = 0;
+  if (fields.size() > 6 && readDouble(fields[6], number)) head.time = number;
+  if (fields.size() > 7 && readDouble(fields[7], number) && number >= LEAST_RATE && number <= MOST_RATE)
+    head.orbitRate = number;
+  return head;
+}

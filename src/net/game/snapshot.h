@@ -1,0 +1,30 @@
+// The whole shared civilization as the host sends it: its saved text, and what only the host's day computes.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct Civ;
+
+// One text for all guests. Live craft must be written into their records before.
+std::string snapshotText(const Civ& civ);
+
+// The rates, room and outputs of "~" lines. One that breaks off keeps what it told until then.
+void applyDerived(Civ& civ, std::string_view snapshot);
+
+// The first line of a "SNAP", for one guest.
+struct SnapshotHead {
+  int merged = 0;              // the latest of the guest's changes that the text holds
+  std::map<int, int> players;  // system by seat; -1 for none
+  int speed = 0;
+  bool paused = false;
+  std::optional<int> timeSeq;  // without it the guest keeps its own
+  bool aiming = false;
+  std::optional<double> time;  // of the system that the host shows
+  double orbitRate = 0.02;
+
+  std::string text() const;                          // with its line feed
+  static SnapshotHead parse(std::string_view line);  // throws Refused
+};

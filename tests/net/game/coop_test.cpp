@@ -1,0 +1,130 @@
+#include "civ/rules/economy/colony_works.h"
+#include "net/game/coop_fixture.h"
+#include "sandbox/saves/stored_systems.h"
+#include "world/random.h"
+
+namespace {
+
+int farmOf(const Civ& civ) { return civ.homeColony()->farmLevel; }
+
+bool farmMore(Civ& civ) { return ColonyWorks::upgradeFarm(civ, civ.homeSys, civ.homeWorld).done(); }
+
+TEST_F(CoopTest, TwoPlayOneCivilization) {
+  civ().res.fill(5000);
+  join();
+  Civ& copy = guest->civ();
+  EXPECT_EQ(copy.homeWorld, civ().homeWorld);
+  EXPECT_EQ(guest->shownSystem(), civ().homeSys);
+  EXPECT_TRUE(guestRun->view.game.joinedWorld);
+  EXPECT_EQ(copy.newCraftName(Civ::ORBITAL_STATION).back(), 'b');
+
+  const int level = farmOf(copy);
+  ASSERT_TRUE(farmMore(civ()));
+  EXPECT_TRUE(await([&] { return farmOf(copy) == level + 1; }));
+  const double credits = civ().res[0];
+  copy.res[0] -= 2000;
+  EXPECT_TRUE(await([&] { return civ().res[0] < credits - 1000; }));
+}
+
+TEST_F(CoopTest, AnybodySetsTheTime) {
+  join();
+  SimView &here = run->view, &there = guestRun->view;
+  there.command(Cmd::PAUSE);
+  EXPECT_TRUE(await([&] { return here.paused; }));
+  EXPECT_TRUE(told(here, "Bo paused the game"));
+  here.command(Cmd::PAUSE);
+  here.command(Cmd::FASTER);
+  EXPECT_TRUE(await([&] { return !there.paused && there.speedIndex == here.speedIndex; }));
+  EXPECT_TRUE(told(there, "Ann resumed the game"));
+}
+
+TEST_F(CoopTest, WhatAGuestChangesAloneIsThereForTheHost) {
+  join();
+  Galaxy::StarSys& other = *std::ranges::find_if(view->galaxy().systems, [this](const Galaxy::StarSys& sys) {
+    return sys.index != civ().homeSys && !sys.planets.empty();
+  });
+  SimView& there = guestRun->view;
+  there.enterSystem(guest->galaxy().systems[size_t(other.index)]);
+  EXPECT_TRUE(await([&] { return hostNet->peers[0]->viewSystem == other.index; }));
+  const BodyPtr planet =
+      *std::ranges::find_if(there.scene.bodies, [](const BodyPtr& b) { return !b->isStar; });
+  planet->name = "Renamed";
+  EXPECT_TRUE(await([&] { return holds(other.storedBodies, "Renamed"); }));
+  EXPECT_TRUE(run->view.game.unsavedSystems.contains(other.index));
+  run->view.enterSystem(other);
+  EXPECT_TRUE(view->find("Renamed"));
+}
+
+TEST_F(CoopTest, WhenTheHostLeavesItsGuestsAreBackAtTheTitle) {
+  join();
+  run->view.endSession();
+  EXPECT_TRUE(await([&] { return !guestRun->view.session->live(); }));
+  EXPECT_EQ(guestRun->view.screen, SimView::TITLE);
+  EXPECT_TRUE(told(guestRun->view, "Host stopped the server"));
+  guestRun->view.saves.refresh(guestRun->store());
+  EXPECT_TRUE(guestRun->view.saves.slots.empty());
+}
+
+TEST_F(CoopTest, WhatAGuestDidLastArrivesBeforeItLeaves) {
+  civ().res.fill(5000);
+  join();
+  const int level = farmOf(civ());
+  ASSERT_TRUE(farmMore(guest->civ()));
+  guestRun->view.endSession();
+  EXPECT_TRUE(await([&] { return told(run->view, "Bo left the game"); }));
+  EXPECT_EQ(farmOf(civ()), level + 1);
+}
+
+// ---- other programs may send anything
+
+std::string altered(std::string text, Random& dice) {
+  static constexpr std::string_view VALUES[]{"",  "NaN", "-1", "2147483647", "1.0E308",
+                                             "0", "x",   "\t", "\n",         "==="};
+  for (int i = dice.nextInt(4); i >= 0 && !text.empty(); --i) {
+    const size_t field =
+        std::min(text.find_first_of("\t\n", size_t(dice.nextInt(int32_t(text.size())))), text.size() - 1);
+    const size_t end = std::min(text.find_first_of("\t\n", field + 1), text.size());
+    if (dice.nextInt(5))
+      text.replace(field + 1, end - field - 1, VALUES[dice.nextInt(std::size(VALUES))]);
+    else
+      text.resize(field);
+  }
+  return text;
+}
+
+TEST_F(CoopTest, AlteredMessagesHarmNobody) {
+  join();
+  Random dice(11);
+  const std::string system = std::to_string(civ().homeSys), bodies = bodiesText(run->view.scene.bodies);
+  const std::string save = civ().save(),
+                    changes = "1\t" + system + "\t5\t1.0,2.0,3.0,4.0,5.0,6.0\n+" + save.substr(6);
+  const std::string snap = "0\t0:1,1:1\t3\t0\t1\t0\t1.5\t0.02\n" + save;
+  const std::pair<std::string_view, std::string> toHost[]{
+      {"DIFF", changes}, {"SYS", "0\t1.0\t0\n" + bodies},
+      {"VIEW", "0"},     {"TIME", "3\t0"},
+      {"EV", "hello"},   {"POD", "pod\t" + system + "\tA\tB\t1\t0.0\t0.0"}};
+  const std::pair<std::string_view, std::string> toGuest[]{
+      {"SNAP", snap},
+      {"SYS", system + "\t1.0\t1\n" + bodies},
+      {"SAVED", "0\t1.0\n" + bodies + "===\n1\t1.0\n" + bodies},
+      {"TIME", "3\t0\t9\t0\t0"},
+      {"GAL", "g1\t0.0\no\t1\t5.0\t5.0\t0\t-1\nr\t1.0\t1.0\t0.0\t0.0\t0\t" + bodies},
+      {"SEV", "flare\t" + system + "\t1.0\t1"},
+      {"POCKET", "0"},
+      {"VS_TERR", "A\t1\t2\t3:110"},
+      {"ROSTER", "4\n0\tAnn"}};
+  for (int round = 0; round < 300; ++round) {
+    const auto& [up, upBody] = toHost[dice.nextInt(std::size(toHost))];
+    const auto& [down, downBody] = toGuest[dice.nextInt(std::size(toGuest))];
+    guestNet->send(up, altered(upBody, dice));
+    hostNet->broadcast(down, altered(downBody, dice));
+    if (round % 5 == 0) frame();
+  }
+  for (int i = 0; i < 30; ++i) frame();
+  for (const CivView* side : {view.get(), guest.get()}) {
+    EXPECT_TRUE(Civ::load(side->civ().save(), side->sim.game.galaxy));
+    for (const BodyPtr& b : side->sim.scene.bodies) EXPECT_TRUE(std::isfinite(b->x + b->y + b->mass));
+  }
+}
+
+}  // namespace

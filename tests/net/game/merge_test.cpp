@@ -1,0 +1,325 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "civ/rules/fleet/vessels.h"
+#include "net/game/busy_civ.h"
+#include "net/game/guest_copy.h"
+#include "net/game/host_merge.h"
+#include "net/game/line_merge.h"
+#include "net/game/snapshot.h"
+#include "net/game/take_lines.h"
+
+namespace {
+
+// ---- texts
+
+TEST(MergeLine, KeepsWhatBothSidesDid) {
+  struct Case {
+    const char *what, *here, *before, *now, *merged;
+  };
+  static constexpr Case CASES[]{
+      {"levels add up, people go on growing, pollution is the host's",
+       "col\t4\tAres\t3\t0\t52.5\t1\t3\t0\tSol\t0.0\t0.0\t0.0\t0.0\t0.0\t0.0\t1\t0\t1.0\t\t0.0\t0.3",
+       "col\t4\tAres\t3\t0\t50.0\t1\t2\t0\tSol\t0.0\t0.0\t0.0\t0.0\t0.0\t0.0\t1\t0\t1.0\t\t0.0\t0.2",
+       "col\t4\tAres\t3\t0\t50.0\t1\t3\t1\tSol\t0.0\t0.0\t0.0\t0.0\t0.0\t0.0\t1\t0\t1.0\t\t0.0\t0.1",
+       "col\t4\tAres\t3\t0\t52.5\t1\t4\t1\tSol\t0.0\t0.0\t0.0\t0.0\t0.0\t0.0\t1\t0\t1.0\t\t0.0\t0.3"},
+      {"both settled the same world", "col\t4\tAres\t3\t0\t20.0\t1\t0\t0\tSol", "",
+       "col\t4\tAres\t3\t0\t0.0\t0\t1\t0\tSol", "col\t4\tAres\t3\t0\t20.0\t1\t1\t0\tSol"},
+      {"two technologies begun at once", "slots\t5\t9.5\t8\t3.0", "slots\t5\t10.0", "slots\t5\t10.0\t7\t4.0",
+       "slots\t5\t9.5\t8\t3.0\t7\t4.0"},
+      {"one finished, the other given up", "slots\t8\t3.0", "slots\t5\t1.0\t8\t3.0", "slots\t5\t1.0",
+       "slots"},
+      {"both traded", "price\t1.0\t2.0", "price\t1.0\t4.0", "price\t1.0\t2.0", "price\t1.0\t1.0"},
+      {"the last of a trader's goods, twice", "trader\tHeron\t\t\t\t\t\t\t\t\t\t\t\t\t0.0,5.0",
+       "trader\tHeron\t\t\t\t\t\t\t\t\t\t\t\t\t10.0,5.0", "trader\tHeron\t\t\t\t\t\t\t\t\t\t\t\t\t0.0,4.0",
+       "trader\tHeron\t\t\t\t\t\t\t\t\t\t\t\t\t0.0,4.0"},
+      {"flights by hand on the same day", "flyday\t9.0\t30.0\t130.0", "flyday\t9.0\t10.0\t110.0",
+       "flyday\t9.0\t15.0\t115.0", "flyday\t9.0\t35.0\t135.0"},
+      {"a counter out of reach", "vseq\t7", "vseq\t7", "vseq\t900000000", "vseq\t7"},
+  };
+  for (const Case& c : CASES)
+    EXPECT_EQ(mergeLine(LineKind::of(c.here), {c.here, c.before, c.now}), c.merged) << c.what;
+
+  const std::string here = "craft\t4\t2\tProbe 1\tAres\t1\t1.0\t0.0\t0.0\t1.0\t5.0\t0.0\tAres\t3.0";
+  const std::string burned = "craft\t4\t2\tProbe 1\t\t0\t7.0\t0.0\t0.0\t1.0\t4.0\t0.0\tSol\t9.0";
+  const LineKind& craft = LineKind::of(here);
+  EXPECT_EQ(mergeLine(craft, {here, here, burned}),
+            "craft\t4\t2\tProbe 1\t\t0\t7.0\t0.0\t0.0\t1.0\t4.0\t0.0\tSol\t3.0");
+  EXPECT_EQ(mergeLine(craft, {here, here, burned}, false),
+            "craft\t4\t2\tProbe 1\tAres\t1\t1.0\t0.0\t0.0\t1.0\t4.0\t0.0\tAres\t3.0");
+}
+
+TEST(KeyedLines, EqualLinesCount) {
+  KeyedLines lines =
+      KeyedLines::parse("civ25\nfreight\t1\t2\t3\nfreight\t1\t2\t3\n\nfreight\t1\t4\t3\n~col\n");
+  const KeyedLines before = lines;
+  lines.add("freight\t1\t2\t3");
+  const Diff more = changesSince(before, lines, {}, {}), fewer = changesSince(lines, before, {}, {});
+  ASSERT_EQ(more.lines.size(), 1u);
+  ASSERT_EQ(fewer.removed.size(), 1u);
+  applyDiff(lines, fewer);
+  EXPECT_EQ(lines.join(), before.join());
+}
+
+TEST(KeyedLines, KeysNameTheThing) {
+  for (const auto& [line, key] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"craft\t4\t2\tProbe 1\tAres", "craft\tProbe 1"},
+           {"wop\t4\tAres\t2\t1", "wop\t4\tAres\t2"},
+           {"design\tÉclair Mk2\t0\t0\t0\t-1", "design\téclair mk2"},
+           {"vseq\t3", "vseq"},
+           {"newer\tthings", "newer"}})
+    EXPECT_EQ(KeyedLines::keyOf(line), key);
+  EXPECT_THROW(KeyedLines::keyOf("craft\t4\t2"), Refused);
+}
+
+// A moon has one tug, however far each side has burned its engines.
+TEST(KeyedLines, ATugStaysOne) {
+  const char* mine = "tug\t4\t0\t55.000\t60.000\t1\tMoon\tAres";
+  const char* theirs = "tug\t4\t0\t57.500\t60.000\t1\tMoon\tAres";
+  KeyedLines lines = KeyedLines::parse(mine);
+  Diff diff;
+  diff.lines.push_back({theirs, ""});
+  applyDiff(lines, diff);
+  EXPECT_EQ(lines.size(), 1u);
+  diff = {};
+  diff.removed.push_back({theirs, theirs});
+  applyDiff(lines, diff);
+  EXPECT_EQ(lines.size(), 0u);
+}
+
+TEST(Diff, TravelsWhole) {
+  Diff diff;
+  diff.seq = 3;
+  diff.craftCounter = 12;
+  diff.res = {-1.5, 0, 0, 0, 0, 2e7};
+  diff.lines = {{"dock\t4\tAres\t0\t2", "dock\t4\tAres\t0\t1"},
+                {"mdelta\t4\t0.0\t-2.0\t0.0\t0.0\t0.0\t0.0", {}}};
+  diff.removed = {{"craft\tProbe 1", "craft\t4\t2\tProbe 1\tAres"}};
+  diff.forced = {"Probe 2"};
+  const std::string body = diffText(diff, 4);
+  EXPECT_TRUE(body.starts_with("3\t4\t12\t-1.5,0.0,0.0,0.0,0.0,2.0E7\n+dock\t4\tAres\t0\t2\n=dock"));
+  EXPECT_NE(body.find("\n-craft\1Probe 1\n"), body.npos);
+  EXPECT_EQ(sysOf(body), 4);
+  EXPECT_EQ(diffText(parseDiff(body, 10), 4), body);
+  EXPECT_EQ(sysOf(diffText({}, 7)), 7);
+
+  for (const char* bad : {"", "1\t2\t3", "x\t0\t0\t", "1\t0\t0\tNaN\n", "1\t0\t0\t\n+dock\t10\tAres\t0\t1\n",
+                          "1\t0\t0\t\n+col\t1\n", "1\t0\t0\t\n+rep\t1.0E300\n"})
+    EXPECT_THROW(parseDiff(bad, 10), Refused) << bad;
+}
+
+// A line of every kind, with blanks for tabs.
+constexpr std::string_view EVERYTHING = R"(civ25
+home 3 Eden 12.5 0 9 2.5
+species 2
+civname Testers
+res 1.0 2.0 3.0 4.0 5.0 6.0
+price 1.5 1.0 1.0 1.0 1.0 1.0
+tech 0 1 2 3
+slots 5 10.0
+doctrine 3.000 1 0 2 -1 -1 -1 -1
+arms 1.000 2.000 1
+gate 4 1
+anom 4 1.500
+toll 0.1000 0.2000 1 4
+slug 4 0.5000 20.000 Ares Slug
+tug 4 0 50.000 60.000 1 Luna Ares
+tut 2
+hunger 0.9000 0.1000 1 1
+war 3.0000 0.1000 1 2 1.5000
+crowd 1.0000 1 2.000 1
+goals 1 3
+col 3 Eden 3 0 650.0 1 1 1 Sol 1.0 0.0 0.0 0.0 0.0 0.0 2 0 1.0 0.5,0.25,0.25 1.0 0.1
+ocol 5 Dust 3 0 20.0 1 1 1 Far 0.0 0.0 0.0 0.0 0.0 0.0 0 0 1.0  0.0 0.0
+craft 3 2 Probe Eden 1 1.0 0.0 0.0 1.0 5.0 0.0 Eden 3.0 20.0 0 Eden Sol Ares
+launchseq 2
+launchplan 2 3 Eden 2 Ares 1.0 20.0 0 
+ship 3 4 5.0 9.0 Ark Far 11 0.0 0 0
+dock 3 Eden 0 2
+vessel Hauler 0 3 Eden 4 1 2.0 3.0 1.0 2 0 0 0 -1 0 1 0 0.0
+vseq 3
+vhull 1
+vweap 2
+design Fast 0 1 0 -1
+supply 3.0 1 4
+req 3:1:2:-1 3 1 2 -1 40.0 2.0 0.0 0
+load 1 3 4 1 2 40.0 3.0 5.0 4:1:2:-1 0 0 0.0 0.0 -1 0 0
+rlog 3:4 1.0 40.0 0.0
+keep 3 10.0 0.0 0.0 0.0 0.0 0.0
+lseq 1 40.0 2.0
+pbase 7 0.5 3.0 0.0 2 50.0 1 0.0 0
+raider 1 7 -1 0.0 3 0 0.0 0.0
+strand 5 1 0.0 20.0
+site 1 3 3 500.0,0.0,0.0,0.0,0.0,0.0 20.0,0.0,0.0,0.0,0.0,0.0 2.0
+siteseq 1
+freight 3 4 2
+scope 1 0.5
+flown 3:Ares 11.0
+flyday 12.0 20.0 40.0
+hzc 8
+hzrig Rig 8 2 5.0 -1
+hzroll 99
+wop 3 Eden 1 2 0.0
+study st1:3:Ares 4.0
+smod 3 1 0.5 20.0 Flare
+nova 9 30.0
+collide 9 10 100.0 150.0 1
+trader Heron Osk 3 -1 4 0.0 5.0 9.0 3,-1,-1 1,-1,-1 Sol|| 1 2 10.0,0.0,0.0,0.0,0.0,0.0 5.0,0.0,0.0,0.0,0.0,0.0 1 Eden Hello 77
+rivals 1
+rep 60.0
+rival 1 Kel Union 1 -65536 20 Kelia 2.0 10.0 1 30.0 0 5.0 1 0 -1  0.0 -1  0.0 0 0 0.0 0.0 1 0 -1  0.0 0.0 90.0 2
+rwar 1 1 0 1 3 Eden 0.5 4.0 0.1 0.0 20.0 1 2 0 0.0 0.0 3:Ares 1 0.0 0.0 0.0
+rcol 1 20 Kelia 3 0 1.0 650.0 700.0 0.0 30.0 20.0
+rshipseq 4
+rship 4 1 0 20 21 1.0 22 Kelo 3 0 1.0 0 0 -1
+rmega 1 0.5 0
+rblock 1 10.000 1 0 0.000 0.000 2.000
+rmis bot:1 Kel 1.0 20.0 5.0 1.0 0 -65536 20 0.0 
+rintel bot:1 Kel -65536 20 1.0 361.0 0 20:150
+rcool bot:1 9.0
+mstock 3 1.0 2.0 3.0 4.0 5.0 6.0
+mined 3:Ares 1.0 0.0 0.0
+surv 3:Ares
+visit 3 4
+fog 1
+seen 3 4 5
+)";
+
+TEST(TakeLines, TakesAllThatIsSaved) {
+  std::string text(EVERYTHING);
+  std::ranges::replace(text, ' ', '\t');
+  const auto there = Civ::load(text), here = Civ::found(nullptr, 1, "Sol", "Home", 3, TERRESTRIAL);
+  ASSERT_TRUE(there);
+  const KeyedLines lines = KeyedLines::parse(there->save());
+  EXPECT_EQ(lines.size(), KeyedLines::parse(text).size());
+  for (const KeyedLines::Line& line : lines) EXPECT_NE(line.kind->word, "") << line.text;
+  takeLines(*here, KeyedLines::parse(here->save()), lines);
+  EXPECT_EQ(here->save(), there->save());
+}
+
+// ---- living civilizations
+
+class MergeTest : public testing::Test {
+ protected:
+  static const BusyCiv& busy() {
+    static const BusyCiv world;
+    return world;
+  }
+  void SetUp() override { startCopy(copy, *guest, snapshotText(*host)); }
+
+  Received send(const std::string& body) { return receiveDiff(*host, record, recent, body); }
+  Received tell() { return send(diffText(tellChanges(copy, *guest, {}), -1)); }
+  void answer() { takeSnapshot(copy, *guest, {}, snapshotText(*host), record.merged); }
+
+  const std::shared_ptr<Civ> host = busy().open(busy().text), guest = busy().open(busy().text);
+  GuestCopy copy;
+  GuestRecord record;
+  RecentSnapshots recent;
+};
+
+TEST_F(MergeTest, ATechnologyBegunByBothIsPaidOnce) {
+  const Tech* tech = std::ranges::find_if(Civ::TECHS, [&](const Tech& t) { return host->canResearch(t); });
+  ASSERT_NE(tech, Civ::TECHS.end());
+  host->research(*tech);
+  guest->research(*tech);
+  const Civ::Output paid = host->res;
+  tell();
+  EXPECT_EQ(host->res, paid);
+  EXPECT_EQ(std::ranges::count(host->slotTech, tech->id), 1);
+
+  answer();
+  host->cancelResearch(tech->id);
+  guest->cancelResearch(tech->id);
+  const Civ::Output back = host->res;
+  tell();
+  for (size_t r = 0; r < back.size(); ++r) EXPECT_NEAR(host->res[r], back[r], 1e-6);
+}
+
+TEST_F(MergeTest, TheLastLevelIsPaidOnce) {
+  Colony& home = host->colonies[0];
+  host->docks = {{home.sys, home.world, false, 4}};
+  answer();
+  ASSERT_EQ(Logistics::buildDock(*host, &host->colonies[0], false), "");
+  ASSERT_EQ(Logistics::buildDock(*guest, &guest->colonies[0], false), "");
+  const Civ::Output paid = host->res;
+  tell();
+  EXPECT_EQ(host->docks[0].level, 5);
+  EXPECT_EQ(host->res, paid);
+}
+
+TEST_F(MergeTest, AReadySiteIsUsedOnce) {
+  host->sites = {{1, host->homeSys, Civ::STAR_BASE, {500}, {500}, 0}};
+  answer();
+  host->sites.clear();
+  guest->sites.clear();
+  const double iron = host->matStockOf(host->homeSys, Civ::IRON);
+  tell();
+  EXPECT_EQ(host->matStockOf(host->homeSys, Civ::IRON), iron - 500);
+}
+
+TEST_F(MergeTest, ThingsOfOneNameAreBothThere) {
+  for (Civ* civ : {host.get(), guest.get()}) {
+    civ->vessels.emplace_back().name = "Freighter 1";
+    civ->sites.push_back({++civ->siteSeq, civ == host.get() ? 3 : 4, Civ::STAR_BASE, {500}, {}, 0});
+  }
+  tell();
+  ASSERT_EQ(host->vessels.size(), 2u);
+  EXPECT_NE(host->vessels[0].name, host->vessels[1].name);
+  ASSERT_EQ(host->sites.size(), 2u);
+  EXPECT_NE(host->sites[0].id, host->sites[1].id);
+}
+
+TEST_F(MergeTest, WhatCantBeReadChangesNothingAndIsTold) {
+  const std::string before = host->save();
+  const std::string head = "1\t-1\t900000000\t500.0,0.0,0.0,0.0,0.0,0.0\n";
+  for (const char* line : {"+craft\t4\t99\tProbe 1\t\t0\t0.0\t0.0\t0.0\t0.0\t1.0\t0.0\n=\n",
+                           "+col\t-5\tAres\n=\n", "+tut\tsoon\n=tut\t-1\n"}) {
+    EXPECT_NE(send(head + line).refusal, "") << line;
+    EXPECT_EQ(host->save(), before) << line;
+  }
+  EXPECT_EQ(record.merged, 1);
+  EXPECT_EQ(send(head + "+species\t2\n=species\t1\n+war\t9.0\t0.0\t0\t0\t1.0\n=\n").refusal, "");
+  EXPECT_EQ(host->species, TERRESTRIAL);
+  EXPECT_EQ(host->warFleet, 0);
+  EXPECT_LT(host->craftSeq, 1000);
+}
+
+// They send whole lines as they had them, over and over, though the host has moved on.
+TEST_F(MergeTest, OlderProgramsUndoNothing) {
+  const auto lineOf = [](const Civ& civ, size_t colony) {
+    const Colony& c = civ.colonies[colony];
+    return std::string(KeyedLines::parse(civ.save()).text("col\t" + std::to_string(c.sys) + '\t' + c.world));
+  };
+  recent.add(snapshotText(*host), 1000);
+  host->colonies[1].pop += 5;
+  host->colonies[1].farmLevel += 2;
+  recent.add(snapshotText(*host), 2000);
+  const std::string before = host->save(), head = "\t-1\t0\t0.0\n+";
+  send("1" + head + lineOf(*guest, 1) + '\n');
+  EXPECT_EQ(host->save(), before);
+
+  ++guest->colonies[1].mineLevel;
+  const int mine = host->colonies[1].mineLevel, farm = host->colonies[1].farmLevel;
+  for (const char* seq : {"2", "3"}) send(seq + head + lineOf(*guest, 1) + '\n');
+  EXPECT_EQ(host->colonies[1].mineLevel, mine + 1);
+  EXPECT_EQ(host->colonies[1].farmLevel, farm);
+}
+
+TEST_F(MergeTest, RecordsStayTheSame) {
+  const Civ::CraftPtr craft = host->craft[3];
+  const Colony* colony = &host->colonies[3];
+  craft->refusedAt = "Ares";
+  host->colonies[3].cap = 77;
+  guest->craft[3]->crew = 12;
+  ++guest->colonies[3].farmLevel;
+  guest->craft.erase(guest->craft.begin());
+  tell();
+  EXPECT_EQ(host->craft[2], craft);
+  EXPECT_EQ(craft->crew, 12);
+  EXPECT_EQ(craft->refusedAt, "Ares");
+  EXPECT_EQ(&host->colonies[3], colony);
+  EXPECT_EQ(colony->cap, 77);
+}
+
+}  // namespace
