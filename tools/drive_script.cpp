@@ -1,5 +1,7 @@
 #include "drive_script.h"
 
+#include "drive_events.h"
+
 #include <SDL.h>
 #include <poll.h>
 #include <stb_image_write.h>
@@ -273,6 +275,12 @@ const std::vector<Script::Command>& Script::commands() {
          if (tool < 0 || tool >= int(SimView::TOOLS.size())) throw ScriptError("there is no such tool");
          s.view->setMode(tool);
        }},
+      {"event", "NAME [SYSTEM]", "sets off one of the events below, in the shown system if none is named",
+       [](S s, W w) {
+         const std::string name = w.word();
+         if (!causeEvent(*s.view, name, w.whole(-1)))
+           throw ScriptError("no event " + name + " can happen there");
+       }},
       {"print", "NAME", "prints one of the states below",
        [](S s, W w) {
          const std::string name = w.word();
@@ -308,7 +316,7 @@ std::string Script::help() {
   }
   text += "\nStates:";
   for (const auto& [name, unused] : STATES) text += ' ' + name;
-  return text + '\n';
+  return text + "\nEvents:" + eventNames() + '\n';
 }
 
 Script::Script(std::istream& text, HostScreen first, bool drawAll, bool live)

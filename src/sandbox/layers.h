@@ -19,6 +19,7 @@ class CivLayer {
   virtual void tick(double /*frameStep*/) {}
   virtual bool touch(const MotionEvent&) { return false; }
   virtual bool onUi(int /*id*/) { return false; }
+  virtual void opened() {}  // another game, of which nothing is on show yet
   virtual void systemLoaded() {}
   virtual void showHome() {}               // its home world, close up
   virtual bool onBack() { return false; }  // closes one thing of its own; false when nothing was open
@@ -40,7 +41,7 @@ class CivLayer {
   virtual void craftLost(Body&, std::string_view /*reason*/) {}  // still alive, but given up
   virtual void craftGone(const Body&) {}                         // it has crashed or was swallowed
   virtual bool inEncounter(int /*system*/) const { return false; }
-  virtual bool travellerArrives(const Traveller&, Galaxy::StarSys&) { return true; }
+  virtual bool travellerArrives(Traveller&, Galaxy::StarSys&) { return true; }  // false: it ended there
   virtual void travellerPasses(const Traveller&, Galaxy::StarSys&) {}
 
   // What physics has done to its worlds, and events that another player's game has rolled.

@@ -223,7 +223,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor);
   void setOut(const Galaxy::StarSys& sys, const Body& body);
   Galaxy::StarSys* rammedBy(const Galaxy::StarSys& sys) const;
-  bool ended(const Traveller& t, double edge);
+  bool ended(Traveller& t, double edge);
   void arrive(const Traveller& t, Galaxy::StarSys& sys);
   int insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY);
   void mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other);

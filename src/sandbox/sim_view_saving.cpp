@@ -165,6 +165,7 @@ bool SimView::openWorld(Game&& next) {
   if (!saveGame()) return false;
   if (!next.joinedWorld) endSession();
   adopt(std::move(next));
+  civView->opened();
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
     loadPreset(0);

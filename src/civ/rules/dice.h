@@ -11,10 +11,12 @@ struct Dice {
   Random merchants{2};  // their ways and prices
   Random flares{3};
   Random moods{4};  // of stars, and eruptions
+  Random greatEvents{5};
+  Random visitors{6};  // and what they strike
 
   void start(uint64_t galaxy, uint64_t home, uint64_t day) {
     uint64_t nth = 0;
-    for (Random* dice : {&fleet, &merchants, &flares, &moods})
+    for (Random* dice : {&fleet, &merchants, &flares, &moods, &greatEvents, &visitors})
       *dice = Random::mixed({galaxy, home, day, ++nth});
   }
 };

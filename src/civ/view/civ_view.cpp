@@ -8,9 +8,12 @@
 #include "civ/rules/exploration/surveys.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
+#include "civ/view/events/arsenal.h"
+#include "civ/view/events/catastrophes.h"
 #include "civ/view/events/news.h"
 #include "civ/view/events/star_events.h"
 #include "civ/view/figures/craft_art.h"
+#include "civ/view/figures/nebula.h"
 #include "civ/view/figures/ship_art.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
@@ -39,6 +42,7 @@ CivView::CivView(SimView& sim)
       art(std::make_unique<SystemArt>(*this)),
       craftArt(std::make_unique<CraftArt>(sim)),
       shipArt(std::make_unique<ShipArt>(sim)),
+      nebulae(std::make_unique<NebulaArt>(sim)),
       map(std::make_unique<CivMap>(*this)),
       hud(std::make_unique<CivHud>(*this)),
       pages(std::make_unique<Pages>(*this)),
@@ -47,6 +51,8 @@ CivView::CivView(SimView& sim)
       help(std::make_unique<HelpCards>(*this)),
       news(std::make_unique<News>(*this)),
       starEvents(std::make_unique<StarEvents>(*this)),
+      catastrophes(std::make_unique<Catastrophes>(*this)),
+      arsenal(std::make_unique<Arsenal>(*this)),
       merchants(std::make_unique<Merchants>(*this)),
       traffic(std::make_unique<Traffic>(*this)) {}
 
@@ -132,6 +138,7 @@ void CivView::tick(double frameStep) {
     if (!sim.session->vsMode()) queued->tick();
     merchants->tick(days);
   } else {
+    for (int i = 0; i < midnights; ++i) catastrophes->guestDay();
     sim.session->addLocalDays(days);
   }
 
@@ -149,6 +156,7 @@ void CivView::lookAround(double days) {
 void CivView::rollDays(int midnights) {
   for (; midnights > 0; --midnights) {
     starEvents->day();
+    catastrophes->day();
     Rivals::tick(civ(), 1);
     Logistics::day(civ(), 1);
   }
@@ -190,8 +198,10 @@ void CivView::frame() {
   measureColonies(*this);
   flight->frame();
   drops->frame();
+  catastrophes->frame();
   news->frame();
-  traffic->merchants.frame();
+  traffic->frame();
+  map->events.frame();
   map->marks.frame();
   map->territories.frame();
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
@@ -199,7 +209,14 @@ void CivView::frame() {
   autopilot->frame();
 }
 
-void CivView::substep(double) { flight->substep(); }
+void CivView::substep(double h) {
+  flight->substep();
+  catastrophes->substep(h);
+}
+
+void CivView::opened() {
+  if (sim.game.civ) catastrophes->opened();
+}
 
 void CivView::systemLoaded() {
   if (!sim.game.civ || !sim.game.galaxy) return;
@@ -208,11 +225,13 @@ void CivView::systemLoaded() {
   sim.updateWormBody();  // craft may stay beside the mouth
   flight->systemLoaded();
   traffic->merchants.systemLoaded();
+  catastrophes->systemLoaded();
 }
 
 // ---- craft
 
 void CivView::syncCrafts() {
+  catastrophes->leaving();
   drops->landAll();  // in the game that has paid for them
   flight->syncCrafts();
 }
@@ -223,7 +242,27 @@ bool CivView::hasCraftIn(int sys) const {
   return std::ranges::any_of(civ().craft, [sys](const Civ::CraftPtr& c) { return c->sys == sys; });
 }
 
+// ---- what happens to systems and their bodies
+
+bool CivView::inEncounter(int sys) const { return catastrophes->meets(sys); }
+bool CivView::travellerArrives(Traveller& traveller, Galaxy::StarSys& sys) {
+  return catastrophes->arrived(traveller, sys.index);
+}
+void CivView::travellerPasses(const Traveller& traveller, Galaxy::StarSys& sys) {
+  catastrophes->passed(traveller, sys.index);
+}
+void CivView::visitorImpact(Body& visitor, Body& into) { catastrophes->touched(visitor, into); }
+void CivView::worldsCollide(Body& heavy, Body& light, double speed) {
+  if (sim.civActive()) catastrophes->collided(heavy, light, speed);
+}
+void CivView::replay(std::string_view payload) {
+  if (sim.game.civ) catastrophes->replay(payload);
+}
+
 // ---- drawing
+
+void CivView::drawNebulaTint(Canvas& canvas) { nebulae->drawTint(canvas); }
+void CivView::drawNebulaLocal(Canvas& canvas) { nebulae->drawCloud(canvas); }
 
 void CivView::drawBehindBodies(Canvas& canvas) { art->drawBehindBodies(canvas); }
 void CivView::reserveLabels() { art->reserveLabels(); }

@@ -13,7 +13,9 @@
 #include "sandbox/sim_view.h"
 
 class Aim;
+class Arsenal;
 class Autopilot;
+class Catastrophes;
 class CivHud;
 class CivMap;
 class CraftArt;
@@ -24,6 +26,7 @@ class HelpCards;
 class LaunchExecutor;
 class LiveWorlds;
 class Merchants;
+class NebulaArt;
 class News;
 class Pages;
 class Picker;
@@ -48,6 +51,7 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<SystemArt> art;          // cities, swarms and craft in the system view
   const std::unique_ptr<CraftArt> craftArt;
   const std::unique_ptr<ShipArt> shipArt;
+  const std::unique_ptr<NebulaArt> nebulae;
   const std::unique_ptr<CivMap> map;   // marks, hazards and card of the galaxy map
   const std::unique_ptr<CivHud> hud;   // bars, panels and cards
   const std::unique_ptr<Pages> pages;  // that cover the system: research, empire, fleet...
@@ -56,6 +60,8 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<HelpCards> help;  // of buttons held down
   const std::unique_ptr<News> news;
   const std::unique_ptr<StarEvents> starEvents;
+  const std::unique_ptr<Catastrophes> catastrophes;  // what befalls worlds and stars
+  const std::unique_ptr<Arsenal> arsenal;
   const std::unique_ptr<Merchants> merchants;
   const std::unique_ptr<Traffic> traffic;  // shuttles, vessels under way, construction sites
 
@@ -73,6 +79,7 @@ class CivView : public CivLayer, public AtlasHost {
   bool touch(const MotionEvent& event) override;
   bool onUi(int id) override;
   bool onBack() override;
+  void opened() override;
   void systemLoaded() override;
   void showHome() override;
   Controls::Context context() const override;
@@ -87,6 +94,14 @@ class CivView : public CivLayer, public AtlasHost {
   bool steers(const Body& body) const override;
   void craftLost(Body& body, std::string_view reason) override;
   void craftGone(const Body& body) override;
+  bool inEncounter(int sys) const override;
+  bool travellerArrives(Traveller& traveller, Galaxy::StarSys& sys) override;
+  void travellerPasses(const Traveller& traveller, Galaxy::StarSys& sys) override;
+  void visitorImpact(Body& visitor, Body& into) override;
+  void worldsCollide(Body& heavy, Body& light, double speed) override;
+  void replay(std::string_view payload) override;
+  void drawNebulaTint(Canvas& canvas) override;
+  void drawNebulaLocal(Canvas& canvas) override;
   void drawBehindBodies(Canvas& canvas) override;
   void reserveLabels() override;
   void drawWorld(Canvas& canvas) override;

@@ -16,9 +16,15 @@ std::string CivView::starNote(const Galaxy::StarSys& sys) const {
   return charted(sys) || !fog() ? map->marks.chokeNote(sys) : std::string();
 }
 
-void CivView::drawMapRegions(Canvas& canvas) { map->territories.draw(canvas); }
+void CivView::drawMapRegions(Canvas& canvas) {
+  map->events.drawBeneath(canvas);
+  map->territories.draw(canvas);
+}
 void CivView::drawMapHazards(Canvas& canvas) { map->hazards.draw(canvas); }
-void CivView::drawMapMarks(Canvas& canvas) { map->marks.draw(canvas); }
+void CivView::drawMapMarks(Canvas& canvas) {
+  map->events.draw(canvas);
+  map->marks.draw(canvas);
+}
 void CivView::buildMapCard() {
   map->territories.addButton();
   map->card.build();

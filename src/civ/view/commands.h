@@ -67,6 +67,10 @@ enum : int {
   DEAL = 2880,            // with the rival on show, to 2899
   MAP_REGIONS = 2948,     // shows the wild regions in full colour, or stops it
   OPEN_WEAPONS = 2949,
+  BOMBARD = 2950,
+  FIX_ENGINES = 2951,  // to a moon, and the job, to 2953
+  DESTABILISE = 2954,
+  CUT_ENGINES = 2955,
   GATE_POLICY = 2970,
   MOUTH_STATION = 2971,  // takes it up or leaves it
   DOCKYARD = 2982,

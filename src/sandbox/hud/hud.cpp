@@ -306,7 +306,7 @@ void SimView::resetScene() {
   sys->y = sys->homeY;
   sys->arrivals.clear();
   if (moved) {
-    game.galaxy->rebuildLanes();
+    game.rebuildLanes();
     game.stars.renew(*game.galaxy);
     game.laneStar = nullptr;
     map.routeStale = true;

@@ -30,7 +30,7 @@ void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
   if (game.laneStar != &sys) {
     game.laneStar = &sys;
   } else if (std::hypot(sys.x - game.laneX, sys.y - game.laneY) > SLACK) {
-    game.galaxy->rebuildLanes();
+    game.rebuildLanes();
     map.routeStale = true;
   } else {
     return;
@@ -93,7 +93,7 @@ Galaxy::StarSys* SimView::rammedBy(const Galaxy::StarSys& sys) const {
 }
 
 // Where it has come to, or whether it has left for good.
-bool SimView::ended(const Traveller& t, double edge) {
+bool SimView::ended(Traveller& t, double edge) {
   if (!std::isfinite(t.x) || !std::isfinite(t.y) || std::hypot(t.x, t.y) > edge) {
     if (!t.small) toast(t.name + " has left the galaxy forever");
     return true;
@@ -200,7 +200,7 @@ void SimView::mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other) {
   other.absorbed = true;
   other.absorbedInto = sys.index;
   other.charted = true;
-  game.galaxy->rebuildLanes();
+  game.rebuildLanes();
   game.stars.renew(*game.galaxy);
   game.laneX = sys.x;
   game.laneY = sys.y;

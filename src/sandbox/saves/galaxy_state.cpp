@@ -110,7 +110,7 @@ struct Reader {
       if (line.starts_with("a\t") && arrivals < MAX_ARRIVALS) arrival(line);
       if (line.starts_with("r\t") && travellers.size() < Traveller::MOST) traveller(line);
     });
-    if (lanesChanged) game.galaxy->rebuildLanes();
+    if (lanesChanged) game.rebuildLanes();
     game.travellers = std::move(travellers);
   }
 };

@@ -35,6 +35,7 @@ struct Game {
   bool joinedWorld = false;      // belongs to a host and is never saved here
   bool lifeOnly = false;
 
+  void rebuildLanes();  // after stars have moved or gone
   void markAllUnsaved() {
     if (!galaxy) return;
     for (const auto& sys : galaxy->systems) {

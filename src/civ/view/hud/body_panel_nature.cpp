@@ -8,6 +8,8 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/events/arsenal.h"
+#include "civ/view/events/catastrophes.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/hud/body_panel.h"
 #include "world/catalogue/tags.h"
@@ -155,7 +157,7 @@ struct NatureSection {
     const bool known = colony || civ.doneKeys.contains(Civ::key(sys, body.name));
     if (known) {
       deposits();
-    } else if (!body.visitorKind) {
+    } else {
       panel.line(
           civ.has(Tech::SURVEY_SATELLITES)
               ? "Unsurveyed · put a Survey Satellite in orbit anywhere in this system to map its deposits"
@@ -296,14 +298,48 @@ struct NatureSection {
                BodyPanel::QUIET);
   }
 
+  // ---- a comet, an object from afar, or a slug
+  bool defended(std::string_view world) const {
+    return std::ranges::any_of(civ.craft, [&](const Civ::CraftPtr& c) {
+      return c->kind == Civ::DEFENCE_PLATFORM && c->placed && c->sys == sys && c->world == world;
+    });
+  }
+
+  void visitor() const {
+    const bool comet = body.visitorKind == Strike::COMET;
+    panel.line(
+        comet ? "Fallen in from the cold outer dark: its ice boils into a tail as it nears the star"
+        : body.visitorKind == Strike::SLUG
+            ? "A nickel-iron slug from your mass driver, falling on a planned path"
+            : "From another star, beyond the galaxy: too fast for any star to hold, it will leave for good",
+        BodyPanel::FIGURES);
+    const std::string share = whole(100 * impactShare(body.mass, comet ? 1.1 : 2.2)) + "%";
+    const Catastrophes::Forecast& ahead = view.catastrophes->forecast(body);
+    if (ahead.hits) {
+      panel.line("ON COURSE FOR " + ahead.world + " · impact in about " + whole(ahead.days) +
+                     " days · it would kill about " + share + " of the people there",
+                 BodyPanel::DANGER);
+      if (civ.colony(sys, ahead.world) && !defended(ahead.world))
+        panel.line("Defence platforms in orbit of " + ahead.world + " would break it up first",
+                   BodyPanel::WARNING);
+    } else if (!ahead.world.empty()) {
+      panel.line("Will pass " + ahead.world + " at a safe distance", BodyPanel::GOOD);
+    }
+    panel.line(
+        "Mass " + Civ::fixed(body.mass, 2) + " · a strike would kill about " + share + " of a world's people",
+        BodyPanel::QUIET);
+  }
+
   void tell() const {
     if (body.isStar) {
       star();
+    } else if (body.visitorKind) {
+      visitor();
     } else {
       world();
       if (colony) ownColony();
       if (theirs && !settled) rivalWorld();
-      if (!theirs && !colony && !body.visitorKind) unclaimed();
+      if (!theirs && !colony) unclaimed();
     }
   }
 };
@@ -314,4 +350,5 @@ void BodyPanel::describeNature(const BodyPtr& body) {
   kind = body->typeName();
   kindColor = 0xFF9DB4FF;
   NatureSection{*this, view, view.civ(), *body, view.shownSystem()}.tell();
+  if (Weapons::known(view.civ()) && Arsenal::suits(*body)) action(Cmd::OPEN_WEAPONS, 16, "Weapons");
 }

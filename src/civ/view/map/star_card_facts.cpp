@@ -8,6 +8,7 @@
 #include "civ/rules/exploration/sight.h"
 #include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/launches/starships.h"
+#include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/pirates.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/supply/sites.h"
@@ -71,6 +72,37 @@ std::string StarFacts::richLine(const Galaxy::StarSys& sys) {
   return line;
 }
 
+// ---- events
+
+StarFacts::Line StarFacts::dangerLine(const Galaxy::StarSys& sys) const {
+  for (const auto& [star, days] : view.civ().novae)
+    if (star == sys.index && days > 0) return {"SUPERNOVA IN " + whole(std::ceil(days)) + " DAYS", RED};
+  return {};
+}
+
+std::string StarFacts::anomalyLine(const Galaxy::StarSys& sys) const {
+  constexpr double STUDY = 12;
+  constexpr int FIRST_HIDDEN = 50000;
+  const Civ& civ = view.civ();
+  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
+  const auto mouth = std::ranges::find(mouths, sys.index);
+  if (mouth == mouths.end() || !view.sim.charted(sys) ||
+      civ.galaxy->revealed(FIRST_HIDDEN + int(mouth - mouths.begin())))
+    return {};
+  const auto studied = civ.anomalyDays.find(sys.index);
+  if (studied == civ.anomalyDays.end() || !Chokes::youHold(civ, sys.index))
+    return "◌ Gravitational anomaly: hold the system to look closer";
+  return "◌ Gravitational anomaly: found in " + whole(std::ceil(STUDY - studied->second)) + " d";
+}
+
+std::string StarFacts::pocketLine(const Galaxy::StarSys& sys) const {
+  constexpr int FIRST_WITH_EFFECT = 4;
+  const int kind = view.galaxy().pocketKindAt(sys.index);
+  if (kind < FIRST_WITH_EFFECT) return {};
+  return "✦ " + std::string(Galaxy::POCKET_KINDS[size_t(kind)]) + ": " +
+         std::string(Galaxy::POCKET_EFFECT[size_t(kind)]);
+}
+
 // ---- details
 
 std::string StarFacts::stockLine(const Galaxy::StarSys& sys) const {
@@ -95,6 +127,10 @@ std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
   const auto add = [&](std::string text, Argb color) {
     if (!text.empty()) lines.push_back({std::move(text), color});
   };
+  const Line danger = dangerLine(sys);
+  add(danger.text, danger.color);
+  add(anomalyLine(sys), AMBER);
+  add(pocketLine(sys), AMBER);
   add(stockLine(sys), PLAIN);
   add(richLine(sys), AMBER);
   add(Pirates::cardLine(civ, sys.index), RED);

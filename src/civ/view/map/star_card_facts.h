@@ -42,6 +42,9 @@ class StarFacts {
   std::string starshipOffer(const Galaxy::StarSys& sys) const;  // empty when none can go
   std::string stockLine(const Galaxy::StarSys& sys) const;
   std::string richLine(const Galaxy::StarSys& sys);
+  Line dangerLine(const Galaxy::StarSys& sys) const;          // a supernova to come
+  std::string anomalyLine(const Galaxy::StarSys& sys) const;  // a hidden wormhole's mouth
+  std::string pocketLine(const Galaxy::StarSys& sys) const;
 
   CivView& view;
   std::vector<RichWorld> rich;

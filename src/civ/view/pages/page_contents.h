@@ -25,4 +25,7 @@ bool dropUi(CivView& view, int id);
 
 void ascension(CivView& view);
 
+void weapons(CivView& view);
+bool weaponsUi(CivView& view, int id);
+
 }  // namespace PageContents

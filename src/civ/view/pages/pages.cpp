@@ -90,6 +90,7 @@ Pages::Pages(CivView& view)
   fill(GOALS, PageContents::goals);
   fill(DROP, PageContents::drop, PageContents::dropUi);
   fill(ASCENSION, PageContents::ascension);
+  fill(WEAPONS, PageContents::weapons, PageContents::weaponsUi);
   contents[MATERIALS].draw = [this] { supply->materials(); };
   contents[SYSTEM_SUPPLY].draw = [this] { supply->systemSupply(); };
   contents[ALERTS].draw = [this] { alerts->draw(); };

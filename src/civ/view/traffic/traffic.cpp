@@ -11,6 +11,12 @@ void Traffic::notice() {
   sys = view.shownSystem();
   shuttles.clear();
   vessels.clear();
+  clashes.clear();
+}
+
+void Traffic::frame() {
+  merchants.frame();
+  clashes.frame();
 }
 
 void Traffic::drawBehindBodies(Canvas& canvas) {
@@ -19,8 +25,15 @@ void Traffic::drawBehindBodies(Canvas& canvas) {
 }
 
 void Traffic::drawWorld(Canvas& canvas) {
+  clashes.drawSieges(canvas);
   vessels.drawSystem(canvas);
+  clashes.drawRaiders(canvas);
   shuttles.drawSystem(canvas);
+}
+
+void Traffic::drawSites(Canvas& canvas) {
+  sites.drawSystem(canvas);
+  clashes.drawBattles(canvas);
 }
 
 void Traffic::drawMapLinks(MapPen& pen) {

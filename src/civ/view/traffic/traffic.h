@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "civ/view/traffic/clashes.h"
 #include "civ/view/traffic/merchant_ships.h"
 #include "civ/view/traffic/site_marks.h"
 #include "civ/view/traffic/traffic_shuttles.h"
@@ -12,12 +13,15 @@ class SimView;
 
 class Traffic {
  public:
-  explicit Traffic(CivView& view) : merchants(view), view(view), shuttles(view), vessels(view), sites(view) {}
+  explicit Traffic(CivView& view)
+      : merchants(view), view(view), shuttles(view), vessels(view), clashes(view, vessels), sites(view) {}
+
+  void frame();
 
   void drawBehindBodies(Canvas& canvas);
   void reserveLabels() { sites.reserveLabels(); }
   void drawWorld(Canvas& canvas);  // under the craft
-  void drawSites(Canvas& canvas) { sites.drawSystem(canvas); }
+  void drawSites(Canvas& canvas);
   void drawMapLinks(MapPen& pen);
   void drawMapVessels(MapPen& pen) { vessels.drawMap(pen); }
   void drawMapSites(MapPen& pen) { sites.drawMap(pen); }
@@ -33,6 +37,7 @@ class Traffic {
   CivView& view;
   Shuttles shuttles;
   MapVessels vessels;
+  Clashes clashes;
   SiteMarks sites;
   int64_t game = -1;
   int sys = -1;

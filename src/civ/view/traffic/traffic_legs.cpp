@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
@@ -126,6 +127,26 @@ const std::vector<int>& VesselLegs::routeOf(const Vessel& v) {
   const auto [at, added] = routes.try_emplace(int64_t(from) << 32 | to);
   if (added) at->second = Pirates::path(civ, from, to);
   return at->second;
+}
+
+// Beside the way that most vessels take out of here, else towards the pirates' base.
+VesselLegs::Point VesselLegs::ambush() {
+  constexpr double ANYWHERE = 0.7, DEPTH = 0.72;
+  if (!frame()) return {};
+  std::map<int, int> taken;
+  for (const Vessel& v : view.civ().vessels) {
+    if (!v.away() || v.home == v.target) continue;
+    const std::vector<int>& route = routeOf(v);
+    for (size_t i = 0; i < route.size(); ++i) {
+      if (route[i] != sys) continue;
+      if (i > 0) ++taken[route[i - 1]];
+      if (i + 1 < route.size()) ++taken[route[i + 1]];
+    }
+  }
+  const auto busiest = std::ranges::max_element(taken, {}, [](const auto& way) { return way.second; });
+  const int towards = busiest == taken.end() ? view.civ().pirates.system : busiest->first;
+  const bool known = towards != sys && view.civ().inGalaxy(towards);
+  return Point::polar(known ? Traffic::mapDirection(view.sim, sys, towards) : ANYWHERE, DEPTH * edge);
 }
 
 // ---- its ends

@@ -38,6 +38,7 @@ class VesselLegs {
   std::optional<Progress> of(const Vessel& vessel);
   Point at(const Leg& leg, double covered) const;          // world units
   BodyPtr endOf(const Vessel& vessel, bool target) const;  // where it docks or works in this system
+  Point ambush();  // from the centre: where raiders wait for those who pass
   static double runPart(const Vessel& vessel, double sinceMidnight);  // 0 at home, 1 at the target
 
  private:

@@ -23,6 +23,7 @@ bool worksIn(const Vessel& v, int sys) {
 
 void MapVessels::clear() {
   flying.clear();
+  places.clear();
   legs.clear();
 }
 
@@ -39,6 +40,7 @@ bool MapVessels::shows(float x, float y, float margin) const {
 void MapVessels::locate() {
   constexpr double AHEAD = 0.004;
   flying.clear();
+  places.clear();
   if (view.civ().vessels.empty() || !legs.frame()) return;
   for (const Vessel& vessel : view.civ().vessels) {
     const auto progress = legs.of(vessel);
@@ -52,7 +54,13 @@ void MapVessels::locate() {
       dx = at.x - behind.x, dy = at.y - behind.y;
     }
     flying.push_back({&vessel, leg, at.x, at.y, std::atan2(dy, dx), view.shipArt->scaleOnScreen(at.x, at.y)});
+    places.emplace_back(vessel.name, legs.at(*leg, covered));
   }
+}
+
+std::optional<Vec2d> MapVessels::placeOf(std::string_view vessel) const {
+  const auto at = std::ranges::find(places, vessel, &std::pair<std::string, Vec2d>::first);
+  return at == places.end() ? std::nullopt : std::optional(at->second);
 }
 
 // ---- under the bodies

@@ -3,7 +3,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "civ/view/traffic/traffic_legs.h"
@@ -21,6 +24,9 @@ class MapVessels {
   void drawTrails(Canvas& canvas);  // under the bodies; finds where everything is in this frame
   void drawSystem(Canvas& canvas);
   void drawMap(MapPen& pen);
+  // In the world; of those that were under way when last drawn, though they may be lost by now.
+  std::optional<Vec2d> placeOf(std::string_view vessel) const;
+  Vec2d ambush() { return legs.ambush(); }  // from the star: where raiders lie in wait
 
  private:
   // A vessel under way in the system.
@@ -54,7 +60,8 @@ class MapVessels {
   CivView& view;
   VesselLegs legs;
   std::vector<Flying> flying;  // of this frame
-  std::vector<Line> lines;     // drawn already in this frame
+  std::vector<std::pair<std::string, Vec2d>> places;
+  std::vector<Line> lines;  // drawn already in this frame
   std::vector<Docked> docked;
   std::vector<int64_t> lanes;
   Path path;

@@ -1,0 +1,46 @@
+// A star that comes into the shown system from another one: it falls into the system's own star, is caught on
+// a wide orbit with the worlds that came along, or sweeps past. It keeps to a path and a pace of its own,
+// however fast time runs; where it ends, gravity takes over.
+#pragma once
+
+#include <vector>
+
+#include "civ/rules/events/star_fates.h"
+#include "world/bodies/body.h"
+
+class SimView;
+
+class PlungingStar {
+ public:
+  explicit PlungingStar(SimView& sim) : sim(sim) {}
+
+  // One of the two systems that met is on show; the other one's star comes.
+  void begin(const StarFate& fate, Galaxy::StarSys& shown, Galaxy::StarSys& other);
+  void frame();
+  void finish();  // at once, before the system is stored
+  void forget() { star = anchor = nullptr; }
+
+ private:
+  void fallIn(Galaxy::StarSys& other, double angle);
+  void comeWithWorlds(Galaxy::StarSys& shown, Galaxy::StarSys& other, double angle);
+  void sweepPast(Galaxy::StarSys& other, double angle, bool otherSide);
+  void appear(const BodyPtr& body, Argb shock);
+
+  bool travels() const;
+  void approach();
+  void sweep();
+  void moveTo(double x, double y);
+  void placeOnSweep();
+  void enterOrbit();
+  void leave();
+
+  SimView& sim;
+  BodyPtr star, anchor;
+  std::vector<BodyPtr> followers;  // worlds and moons of a captured star
+  int course = StarFate::MERGED;
+  double edge = 0;         // of the system, from its star
+  double from = 0;         // where the fall began
+  double orbit = 0;        // where a captured star is caught
+  double towards = 0;      // the other star's place in the galaxy: an angle
+  double side = 1, t = 0;  // of a sweep, and its progress from -1 to 1
+};

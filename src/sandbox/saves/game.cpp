@@ -1,0 +1,10 @@
+#include "sandbox/saves/game.h"
+
+#include "civ/rules/events/star_fates.h"
+
+void Game::rebuildLanes() {
+  if (civ)
+    StarFates::rebuildLanes(*civ);
+  else
+    galaxy->rebuildLanes();
+}
