@@ -66,7 +66,7 @@ struct CraftRec {
   // Of its flight on show; not saved.
   std::string refusedAt;     // the world where it lacked the delta-v to brake
   bool viaWormhole = false;  // it comes out of one
-  double wormCooldown = 0;   // simulation time before which no mouth takes it
+  double wormCooldown = 0;   // on the galaxy's clock; until then no mouth takes it
   int courseCheckFrame = 0;  // before which its autopilot doesn't look again
 
   bool arriving() const { return std::isnan(x); }

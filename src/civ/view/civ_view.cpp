@@ -111,6 +111,7 @@ void CivView::prepare() {
     pages->open = Pages::NONE;
     picker->close();
     drops->pods.clear();
+    autopilot->forgetGame();
   }
   c.solo = !sim.session->live();
 }
@@ -207,6 +208,7 @@ void CivView::frame() {
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
   aim->frame();
   autopilot->frame();
+  if (sim.selected != scrapArmed) scrapArmed = nullptr;
 }
 
 void CivView::substep(double h) {

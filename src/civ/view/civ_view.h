@@ -161,5 +161,6 @@ class CivView : public CivLayer, public AtlasHost {
   double pendingDays = 0;  // shown, but not yet passed to the rules
   double daysSinceLook = 0;
   bool ascensionSeen = false;
+  BodyPtr scrapArmed;  // a second tap decommissions it
   int64_t scrapArmedAt = 0;
 };

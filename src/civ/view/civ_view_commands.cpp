@@ -213,14 +213,15 @@ bool CivView::onCraftUi(int id) {
 
 void CivView::scrap(const BodyPtr& body) {
   const int64_t now = kx_time_uptime_ms();
-  if (scrapArmedAt && now - scrapArmedAt < ARMED_MS) {
-    scrapArmedAt = 0;
+  if (scrapArmed == body && now - scrapArmedAt < ARMED_MS) {
+    scrapArmed = nullptr;
     sim.selected = nullptr;
     body->alive = false;
     const Civ::CraftPtr craft = body->craft.lock();
     show(Launches::scrap(civ(), craft));
     flight->forget(craft);
   } else {
+    scrapArmed = body;
     scrapArmedAt = now;
     sim.toast("Tap Scrap again to decommission " + body->name);
   }

@@ -23,7 +23,13 @@ Plan* add(Civ& civ, int system, std::string_view site, int kind, std::string_vie
   p.target = target;
   p.day = day;
   p.created = civ.day;
-  if (!p.valid() || day < civ.day || civ.launchPlans.size() >= MOST) return nullptr;
+  if (!p.valid() || day < civ.day) return nullptr;
+  if (civ.launchPlans.size() >= MOST) {  // the oldest that is over makes room
+    const auto over =
+        std::ranges::find_if(civ.launchPlans, [](const Plan& old) { return old.status != Plan::QUEUED; });
+    if (over == civ.launchPlans.end()) return nullptr;
+    civ.launchPlans.erase(over);
+  }
   ++civ.launchSeq;
   return &civ.launchPlans.emplace_back(std::move(p));
 }

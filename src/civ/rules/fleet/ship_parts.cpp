@@ -171,15 +171,16 @@ bool fuelled(const Civ& civ, int drive, int system, double amount, Reserve reser
 void burn(Civ& civ, int drive, int system, double amount, Reserve reserve) {
   const double need = fromTanks(civ, drive, system, amount);
   if (need <= 0) return;
-  if (inStock(civ, drive, system, need, reserve))
-    civ.matStock[system][size_t(FUEL_KEY[size_t(drive)])] -= need;
+  double& tanks = civ.matStock[system][size_t(FUEL_KEY[size_t(drive)])];
+  if (drive != CHEMICAL || inStock(civ, drive, system, need, reserve))
+    tanks = std::max(0.0, tanks - need);
   else
     civ.res[Civ::VOLATILES] -= need;
 }
 
 int pick(const Civ& civ, int wanted, int system, Trip trip, double mass, Reserve reserve) {
   const auto flies = [&](int drive) {
-    return has(civ, drive) && fuelled(civ, drive, system, fuel(civ, drive, trip, mass), reserve);
+    return has(civ, drive) && fuelled(civ, drive, system, std::ceil(fuel(civ, drive, trip, mass)), reserve);
   };
   if (wanted >= 0) return flies(wanted) ? wanted : -1;
   int best = -1;

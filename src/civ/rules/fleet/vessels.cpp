@@ -53,7 +53,8 @@ class FleetDay {
   FleetDay(Civ& civ, double days)
       : civ(civ), days(days), cap(capacity(civ)), away(inFlight(civ)), linked(civ.linkedSystems()) {
     for (const Vessel& v : civ.vessels)
-      if (!v.away() && v.target >= 0 && dockAt(civ, v.home, v.homeBody)) ++ready[{v.home, v.target}];
+      if (!v.away() && v.refitDays <= 0 && v.target >= 0 && dockAt(civ, v.home, v.homeBody))
+        ++ready[{v.home, v.target}];
   }
 
   // Whether the vessel is lost.

@@ -91,13 +91,15 @@ void order(Civ& civ) {
       if (const double short_ = s.need[m] - s.have[m]; short_ > 0.5) missing[{s.system, int(m)}] += short_;
   }
   std::erase_if(civ.supplyReqs, [&missing](const Supply::Req& r) {
-    return r.purpose == Supply::BUILD && r.source < 0 && r.siteManaged &&
-           !missing.contains({r.system, r.material});
+    return r.source < 0 && r.siteManaged && !missing.contains({r.system, r.material});
   });
   for (auto [at, total] : missing) {
     const auto [system, material] = at;
     const double stock = civ.matStockOf(system, material);
     Supply::Req* req = Supply::find(civ, system, material, Supply::BUILD);
+    if (Supply::Req* raised = Supply::find(civ, system, material, Supply::BUILD - 1);
+        raised && raised->siteManaged)
+      req = raised;
     if (req) {
       if (!req->siteManaged) total = std::max(total, req->target);
       req->amount = total - stock;

@@ -75,6 +75,7 @@ void raise(Civ& civ, const Req& req) {
   if (!higher) return;
   higher->raisedDay = std::min(higher->raisedDay, old.raisedDay);
   higher->target = std::max(higher->target, old.target);
+  higher->siteManaged |= old.siteManaged;
   for (Load& l : civ.supplyLoads)
     if (l.requestId == old.id()) l.requestId = higher->id();
 }

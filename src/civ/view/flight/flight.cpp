@@ -81,6 +81,14 @@ double Flight::hillOf(const Body& body) const {
   return at == spheres.end() ? 0 : at->radius;
 }
 
+// Small moons close to a heavy world hold nothing: craft would have to circle them below their surface.
+double Flight::captureRing(const Body& world, double hill) {
+  const double ring = CAPTURE * hill;
+  return ring > 1.2 * safeHeight(world) ? ring : 0;
+}
+
+double Flight::captureRing(const Body& world) const { return captureRing(world, hillOf(world)); }
+
 // The smallest sphere that holds the place, of bodies heavier than a mass.
 static BodyPtr holder(const auto& spheres, double x, double y, double mass) {
   BodyPtr best;
@@ -115,7 +123,7 @@ void Flight::analyse(Orbit& orbit, const State& state) const {
   const Body& host = *orbit.host;
   orbit.elements(state - State::of(host), host.mass);
   const double hill = hillOf(host);
-  orbit.stable = orbit.bound && orbit.peri > safeHeight(host) && (hill > 1e11 || orbit.apo < 0.55 * hill);
+  orbit.stable = orbit.bound && orbit.peri > safeHeight(host) && (hill > 1e11 || orbit.apo < STAY * hill);
 }
 
 void Flight::rail(Body& craft, Orbit& orbit) {

@@ -65,8 +65,9 @@ class Flight {
 
   // ---- orbits
   void computeHill();
-  double hillOf(const Body& body) const;      // radius of the sphere in which it holds others; 0 without one
-  BodyPtr primaryOf(const Body& body) const;  // pulls it hardest, among the heavier
+  double hillOf(const Body& body) const;  // radius of the sphere in which it holds others; 0 without one
+  double captureRing(const Body& world) const;  // it takes craft that come within; 0 when it can't hold any
+  BodyPtr primaryOf(const Body& body) const;    // pulls it hardest, among the heavier
   BodyPtr hostAt(double x, double y) const;
   BodyPtr hostOf(const Body& body) const;
   std::string parentName(std::string_view body) const;  // of its host, or empty
@@ -76,14 +77,15 @@ class Flight {
   bool railed(const Body& body) const;            // on rails, coming in to its orbit, or beside the mouth
   const Orbit* orbitOf(const Body& craft) const;  // null while it has none
   static double safeHeight(const Body& host);
-  static double smooth(double x);  // smoothstep
+  static constexpr double CAPTURE = 0.45, STAY = 0.55;  // of a world's sphere
+  static double smooth(double x);                       // smoothstep
 
   // ---- live craft
   BodyPtr spawnBody(const CraftPtr& craft, const State& state);
   void lost(Body& craft, std::string_view reason);
   void forget(const Civ::CraftPtr& craft);  // it is no more
-  void gone(const Body& craft);  // it has crashed: its record goes, too
-  void takeRecords();            // after others have replaced them: each live craft finds its own by name
+  void gone(const Body& craft);             // it has crashed: its record goes, too
+  void takeRecords();  // after others have replaced them: each live craft finds its own by name
   void setOrigin(CraftRec& craft, std::string_view world);
 
   // ---- wormhole mouths
@@ -111,6 +113,7 @@ class Flight {
     std::optional<Vec2d> station;  // from the mouth beside which it stays
   };
   const Flown* flownOf(const Body& body) const;
+  static double captureRing(const Body& world, double hill);
 
   // ---- a frame
   void move(const CraftPtr& craft, const BodyPtr& body);

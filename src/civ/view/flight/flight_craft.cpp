@@ -11,7 +11,6 @@
 namespace {
 
 constexpr double CRAFT_MASS = 1e-7;  // pulls nothing
-constexpr double CAPTURE = 0.45;     // of a world's sphere
 constexpr Argb BURN_FLASH = 0xFF66C8FF;
 
 std::string dv(double value) { return Civ::fixed(value, 2); }
@@ -113,7 +112,8 @@ void Flight::pass(CraftRec& c, Body& body) {
   double ring = 1e18;
   for (const auto& [b, hill] : spheres) {
     if (b->isStar || !b->alive || b->fallInto) continue;
-    const double reach = CAPTURE * hill, dx = body.x - b->x, dy = body.y - b->y, d2 = dx * dx + dy * dy;
+    const double reach = captureRing(*b, hill), dx = body.x - b->x, dy = body.y - b->y,
+                 d2 = dx * dx + dy * dy;
     if (d2 > reach * reach) {
       if (!c.refusedAt.empty() && d2 > 1.44 * reach * reach && b->name == c.refusedAt) c.refusedAt.clear();
       continue;
@@ -130,14 +130,14 @@ void Flight::pass(CraftRec& c, Body& body) {
   const State relative = State::of(body) - State::of(w);
   Orbit orbit;
   orbit.elements(relative, w.mass);
-  if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < 0.55 * ring / CAPTURE) {
+  if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < STAY * ring / CAPTURE) {
     view.show(Launches::flownByHand(view.civ(), c, w.name, true));
     setOrigin(c, w.name);
     view.sim.session->craftChanged(c.name, false);
     return;
   }
 
-  auto burn = insertion(relative, w.mass, w.radius);
+  auto burn = insertion(relative, w);
   if (!c.destName.empty()) {  // a plain circle, where it can pay for that
     const double r = relative.distance(), sense = relative.spin() >= 0 ? 1 : -1;
     const double speed = sense * std::sqrt(w.mass / r);

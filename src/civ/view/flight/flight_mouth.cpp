@@ -85,12 +85,12 @@ void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
   Body& body = *craftBody;
   const Body& mouth = *sim.worm.body;
   const int here = view.shownSystem(), there = view.galaxy().wormTo(here);
-  if (there < 0 || c.wormCooldown > sim.scene.time) return;
+  if (there < 0 || c.wormCooldown > sim.game.galTime) return;
 
   const Outcome paid = Launches::payWormhole(civ, c, there);
   view.show(paid);
   if (!paid.done()) {
-    c.wormCooldown = sim.scene.time + COOLDOWN;
+    c.wormCooldown = sim.game.galTime + COOLDOWN;
     body.vx = 2 * mouth.vx - body.vx;
     body.vy = 2 * mouth.vy - body.vy;
     return;

@@ -10,7 +10,6 @@ namespace {
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr double LONGEST = 320;  // time units
 constexpr int MOST_STEPS = 9000;
-constexpr double CAPTURE = 0.45, STAY = 0.55;  // of a body's sphere
 
 bool capturable(int kind) { return kind != Civ::DYSON_COLLECTOR && kind != Civ::ASCENSION_GATE; }
 bool solar(int kind) { return !capturable(kind) || kind == Civ::STAR_BASE; }
@@ -22,13 +21,14 @@ std::string lowerFirst(std::string text) {
 
 }  // namespace
 
-std::optional<Insertion> insertion(const FlightState& s, double mass, double radius) {
+std::optional<Insertion> insertion(const FlightState& s, const Body& world) {
+  const double mass = world.mass;
   const double r = s.distance();
   if (r < 1e-9) return {};
   const double h = s.spin();
   const double e2 = 1 + h * h * 2 * ((s.vx * s.vx + s.vy * s.vy) / 2 - mass / r) / (mass * mass);
   const double periapsis = h * h / ((std::sqrt(std::max(e2, 0.0)) + 1) * mass);
-  const double safe = 1.12 * radius + 0.02;
+  const double safe = Flight::safeHeight(world);
   const double low = std::min(std::max(periapsis, 1.3 * safe), 0.95 * r);
   if (low < 1.05 * safe) return {};
   const double speed = (h >= 0 ? 1 : -1) * std::sqrt(2 * mass * low / (r * (r + low)));
@@ -96,7 +96,7 @@ struct FlightAhead {
       w.hill = i == mouth ? 0 : view.flight->hillOf(b);
       const bool takes = capturable(course.kind) && i != mouth && i != origin && !b.isStar &&
                          b.name != parent && (!course.destinationOnly || i == destination);
-      w.capture = takes ? CAPTURE * w.hill : 0;
+      w.capture = takes ? view.flight->captureRing(b) : 0;
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
     }
     if (sun != NONE) {
@@ -232,11 +232,12 @@ struct FlightAhead {
     const Body& b = body(i);
     FlightState s = relativeTo(i);
     p.orbit.elements(s, b.mass);
-    if (p.orbit.bound && p.orbit.peri > Flight::safeHeight(b) && p.orbit.apo < STAY * worlds[i].hill) {
+    if (p.orbit.bound && p.orbit.peri > Flight::safeHeight(b) &&
+        p.orbit.apo < Flight::STAY * worlds[i].hill) {
       captor = i;
       return true;
     }
-    const auto burn = insertion(s, b.mass, b.radius);
+    const auto burn = insertion(s, b);
     if (burn && burn->dv <= course.dv + 1e-9) {
       s.vx = burn->vx;
       s.vy = burn->vy;
@@ -266,7 +267,8 @@ struct FlightAhead {
     const Body& b = body(host);
     const double hill = worlds[host].hill, least = b.isStar ? 2.5 * b.radius + 2 : Flight::safeHeight(b);
     p.orbit.elements(relativeTo(host), b.mass);
-    if (!p.orbit.bound || p.orbit.peri <= least || (hill <= 1e11 && p.orbit.apo >= STAY * hill)) return false;
+    if (!p.orbit.bound || p.orbit.peri <= least || (hill <= 1e11 && p.orbit.apo >= Flight::STAY * hill))
+      return false;
     captor = host;
     return true;
   }

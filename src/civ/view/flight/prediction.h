@@ -62,7 +62,7 @@ struct Course {
 struct Insertion {
   double vx, vy, dv;
 };
-std::optional<Insertion> insertion(const FlightState& relative, double mass, double radius);
+std::optional<Insertion> insertion(const FlightState& relative, const Body& world);
 
 class Predictor {
  public:

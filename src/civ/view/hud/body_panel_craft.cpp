@@ -31,15 +31,18 @@ struct CraftSection {
 
   void tellOrbit() const {
     const std::string around = host() ? "around " + host()->name : "";
+    const bool guided = !craft.destName.empty();  // the autopilot burns for it
     if (atMouth) {
       panel.line("Holding station beside the wormhole mouth · burn or tap Leave to go", BodyPanel::GOOD);
     } else if (craft.placed && host()) {
       panel.line("Stable orbit " + around + " · " + Civ::fmt(orbit->peri) + "–" + Civ::fmt(orbit->apo),
                  BodyPanel::GOOD);
     } else if (craft.placed || !host() || !orbit->bound) {
-      panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
+      guided ? panel.line("Escape trajectory", BodyPanel::FIGURES)
+             : panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
     } else if (host()->isStar) {
-      panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
+      guided ? panel.line("Solar orbit", BodyPanel::FIGURES)
+             : panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
     } else {
       const bool low = orbit->peri < Flight::safeHeight(*host());
       panel.line("Unstable orbit " + around + (low ? " · will hit the surface" : " · too wide"),
@@ -65,6 +68,7 @@ struct CraftSection {
   void offerFlight() const {
     const bool aiming = view.aim->mode == Aim::BURN;
     panel.action(Cmd::BURN, 40, aiming ? "Cancel" : "Burn", craft.dv > 0.01);
+    if (aiming) panel.action(Cmd::FREE_AIM, 34, Aim::free ? "Free aim" : "Assist on");
     panel.action(Cmd::BRAKE, 48, "Brake", craft.dv > 0.005);
     if (atMouth) {
       panel.action(Cmd::MOUTH_STATION, 43, "Leave mouth");
@@ -170,7 +174,8 @@ struct CraftSection {
     if (!(Civ::studiesUseful(world()->type, world()->ringed) >> study & 1)) {
       panel.line(craft.kind == Civ::RING_SURVEYOR && !world()->ringed
                      ? "Nothing to study: " + at + " has no rings"
-                     : "Nothing for a " + lower(name) + " to find on " + at,
+                     : (name.starts_with("O") ? "Nothing for an " : "Nothing for a ") + lower(name) +
+                           " to find on " + at,
                  BodyPanel::WARNING);
     } else if (civ.studied(craft.sys, at, study)) {
       panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%",

@@ -36,18 +36,8 @@ struct ControlPanel {
             row.left + to * w - (to < 1 ? gap / 2 : 0), row.bottom - inset};
   }
 
-  bool burning() const {
-    const BodyPtr& craft = view.aim->burnBody;
-    return view.aim->mode == Aim::BURN && craft && craft->alive && !craft->craft.expired();
-  }
-
   void freeAim(const RectF& r) const {
     sim.btn(Cmd::FREE_AIM, Kind::PILL, 34, Aim::free ? "Free aim" : "Assist on", !Aim::free, r);
-  }
-
-  void burnRow(const RectF& row, std::string_view cancel, float split) const {
-    sim.btn(Cmd::AIM_CANCEL, Kind::PILL, 25, cancel, false, part(row, 0, split, 3 * dp));
-    freeAim(part(row, split, 1, 3 * dp));
   }
 
   void craftPicker(const RectF& r) const {
@@ -143,9 +133,7 @@ void CivHud::drawSidePanel(Canvas& canvas) {
     y += h + p.gap;
     return RectF(in.left, y - h - p.gap, in.right, y - p.gap);
   };
-  if (p.burning()) {
-    p.burnRow(row(42 * dp), "Cancel burn", 0.66f);
-  } else if (launching) {
+  if (launching) {
     p.craftPicker(row(42 * dp));
     const RectF from = row(42 * dp), to = row(42 * dp), preview = row(band);
     p.sitePicker(p.part(from, 0, 0.62f));
@@ -177,9 +165,7 @@ void CivHud::drawMainPanel(Canvas& canvas) {
     y += h + p.gap;
     return RectF(in.left, y - h - p.gap, in.right, y - p.gap);
   };
-  if (p.burning()) {
-    p.burnRow(row(50 * dp), "Cancel burn · drag back to aim", 0.74f);
-  } else if (launching) {
+  if (launching) {
     const RectF what = row(50 * dp), where = row(band);
     p.craftPicker(p.part(what, 0, 0.5f));
     p.sitePicker(p.part(what, 0.5f, 0.78f));

@@ -2,6 +2,7 @@
 #include "civ/view/hud/tutorial.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "civ/rules/research/goals.h"
 #include "civ/view/civ_view.h"
@@ -21,8 +22,6 @@ constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
 enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
 
 }  // namespace
-
-bool Tutorial::isStation(const BodyPtr& body) { return body && body->craftKind == Civ::ORBITAL_STATION; }
 
 // ---- steps
 
@@ -44,7 +43,7 @@ bool Tutorial::done(int step) const {
     case FARM: return HomeGoal::farmLevel(civ) >= HomeGoal::FARM_LEVEL;
     case HOME_SYSTEM: return civ.goalFlags[Civ::GOAL_HOME_SYSTEM];
     case AUTOPILOT: return civ.has(Tech::TRANSFER_AUTOPILOT);
-    case FLY_ITSELF: return view.autopilot->active() || view.autopilot->launched;
+    case FLY_ITSELF: return view.autopilot->launched;  // the next step's page would end a plan
     case NEXT_GOALS: return view.pages->open == Pages::GOALS;
     default: return false;
   }
@@ -138,8 +137,73 @@ int Tutorial::wantedPayload() const {
   return telescope ? Civ::TELESCOPE_BASE : Civ::MINING_RIG;
 }
 
+bool Tutorial::covered() const { return view.pages->open == Pages::NONE && view.sim.selected; }
+
+bool Tutorial::launchesHere() const {
+  const Colony* colony = covered() ? view.civ().colony(view.shownSystem(), view.sim.selected->name) : nullptr;
+  return colony && colony->spaceport;
+}
+
+std::string Tutorial::tap(std::string_view control) const {
+  return (covered() ? "Close this panel, then tap " : "Tap ") + std::string(control);
+}
+
+std::string Tutorial::launchText(std::string_view purpose) const {
+  return (launchesHere() ? "Tap Launch from here" : tap("Launch")) + std::string(purpose);
+}
+
+std::string Tutorial::aimText() const {
+  const std::string& home = view.civ().homeWorld;
+  return "Press on " + home + " (or anywhere), drag back to aim, and let go when the path turns GREEN " +
+         "(a stable orbit). It lifts off from the side of " + home + " where your aim runs along the " +
+         "surface." +
+         (suggestAssist() ? " Finding it hard? Tap Free aim to switch on Aim Assist: rough aims lock onto an "
+                            "orbit for you."
+                          : "");
+}
+
+std::string Tutorial::researchWait(int id) const {
+  const Civ& civ = view.civ();
+  const Tech& tech = Civ::TECHS[size_t(id)];
+  const auto wait = [](const std::string& what, double days) {
+    return what + " · " + fmtDays(std::ceil(days)) + " left · Faster speeds up time";
+  };
+  if (const int slot = civ.slotOf(id); slot >= 0) return wait("Being researched", civ.slotLeft[size_t(slot)]);
+  const double missing = civ.techSci(tech) - civ.res[Civ::SCIENCE], rate = civ.rate[Civ::SCIENCE];
+  if (missing <= 0) return {};
+  const std::string cost =
+      std::string(tech.name) + " costs " + Civ::fmt(civ.techSci(tech)) + " science: your people gather it";
+  return rate > 0 ? wait(cost, missing / rate) : cost;
+}
+
+Civ::CraftPtr Tutorial::station() const {
+  const Civ& civ = view.civ();
+  const auto& all = civ.craft;
+  const auto at = std::ranges::find_if(all, [&civ](const Civ::CraftPtr& c) {
+    return c->kind == Civ::ORBITAL_STATION && c->placed && c->sys == civ.homeSys &&
+           (c->world == civ.homeWorld || civ.homeMoons == 0);
+  });
+  return at == all.end() ? nullptr : *at;
+}
+
+bool Tutorial::astray(int step) const {
+  const bool anywhere = step == ORBITAL_AGE || step == AUTOPILOT || step == NEXT_GOALS || step == SHORTAGE;
+  if (anywhere || view.pages->open != Pages::NONE) return false;
+  if (view.shownSystem() != view.civ().homeSys) return true;
+  const BodyPtr body = wantedBody();
+  const SimView& sim = view.sim;
+  return body && !RectF(0, 0, float(sim.width), float(sim.height))
+                      .contains(sim.camera.wx(body->x), sim.camera.wy(body->y));
+}
+
 std::string Tutorial::dropText() const {
   const Civ& civ = view.civ();
+  const Civ::CraftPtr from = station();
+  if (!from) {
+    return view.aim->mode == Aim::LAUNCH ? aimText()
+                                         : launchText(" to put a station in orbit around " + civ.homeWorld +
+                                                      ": the next step needs one.");
+  }
   const std::string payload(Civ::PAYLOAD_NAMES[size_t(wantedPayload())]), &home = civ.homeWorld;
   std::string where = "one of " + home + "'s moons";
   if (wantedPayload() == Civ::TELESCOPE_BASE) {
@@ -150,7 +214,7 @@ std::string Tutorial::dropText() const {
         civ.tutorialStep == HOME_SYSTEM ? "another world in your home system" : home + " or a nearby world";
   }
   if (view.pages->open == Pages::DROP) return "Pick " + payload + " for " + where + ".";
-  if (isStation(view.sim.selected)) return "Tap Drop.";
+  if (view.sim.selected == from->live.lock()) return "Tap Drop.";
   return "Tap your station (circled) to drop a " + payload + " on " + where + ".";
 }
 
@@ -159,22 +223,16 @@ std::string Tutorial::text(int step) const {
   const std::string& home = civ.homeWorld;
   const int page = view.pages->open;
   const bool aiming = view.aim->mode == Aim::LAUNCH;
+  if (astray(step)) return tap("Home") + " to return to " + home + ".";
   switch (step) {
     case STATION:
-      if (!aiming) {
-        return view.aim->launches > firstLaunch().before
-                   ? "Tap Launch to try again."
-                   : "Tap Launch to get ready to put a station in orbit.";
-      }
-      return "Press on " + home + " (or anywhere), drag back to aim, and let go when the path turns GREEN " +
-             "(a stable orbit). It lifts off from the side of " + home + " where your aim runs along the " +
-             "surface." +
-             (suggestAssist()
-                  ? " Finding it hard? Tap Free aim to switch on Aim Assist: rough aims lock onto an orbit "
-                    "for you."
-                  : "");
+      if (aiming) return aimText();
+      return launchText(view.aim->launches > firstLaunch().before
+                            ? " to try again."
+                            : " to get ready to put a station in orbit.");
     case ORBITAL_AGE:
-      if (page != Pages::RESEARCH) return "Tap Research.";
+      if (std::string wait = researchWait(Tech::ORBITAL_AGE); !wait.empty()) return wait;
+      if (page != Pages::RESEARCH) return tap("Research") + ".";
       return view.pages->atlasShown
                  ? "Start the Orbital Age: tap the centre of the map, then Start research."
                  : "Start the Orbital Age: tap the glowing button on the Next space age card.";
@@ -185,11 +243,14 @@ std::string Tutorial::text(int step) const {
                  ? "Tap the Farm upgrade until it reaches level " + std::to_string(HomeGoal::FARM_LEVEL) + "."
                  : "Tap " + home + " (circled) to open your homeworld.";
     case AUTOPILOT:
-      if (page != Pages::RESEARCH) return "Tap Research.";
+      if (std::string wait = researchWait(Tech::TRANSFER_AUTOPILOT); !wait.empty()) return wait;
+      if (page != Pages::RESEARCH) return tap("Research") + ".";
       if (view.pages->atlasShown) return "Tap Transfer Autopilot, then Start research.";
       return view.pages->researchTab > 0 ? "Open the Spacecraft tab." : "Research Transfer Autopilot.";
     case FLY_ITSELF:
-      return aiming ? "Pick a planet with the DESTINATION arrows, then tap Auto-launch." : "Tap Launch.";
+      if (view.autopilot->active())
+        return "The autopilot launches once the way is free · Faster speeds up time";
+      return aiming ? "Pick a planet with the DESTINATION arrows, then tap Auto-launch." : launchText(".");
     case NEXT_GOALS:
       return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "
              "systems and build the Ascension Gate. Tap Goals to see your next target.";

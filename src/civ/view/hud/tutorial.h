@@ -41,16 +41,26 @@ class Tutorial {
   static std::string why(int step, int species);
 
  private:
-  static bool isStation(const BodyPtr& body);
   bool shortageShown() const;
   int step() const;
   void advance();
   void finish();
   bool done(int step) const;
   bool suggestAssist() const;
+  // The panel of a selected body lies over the controls: it has to be closed first, unless it offers the
+  // same.
+  bool covered() const;
+  bool launchesHere() const;
+  std::string tap(std::string_view control) const;
+  std::string launchText(std::string_view purpose) const;
+  std::string aimText() const;
+  std::string researchWait(int tech) const;  // why it can't be started now, or empty
   std::string dropText() const;
+  Civ::CraftPtr station() const;  // to drop from
+  bool astray(int step) const;    // what the step speaks of isn't on the screen
   int wantedPayload() const;
   bool wants(int id) const;
+  bool wantsLaunch(int id) const;
   bool wantsResearch(int id, int tech) const;
   bool wantsDrop(int id) const;
   BodyPtr wantedBody() const;

@@ -7,6 +7,7 @@
 #include "civ/view/flight/drops.h"
 #include "civ/view/hud/tutorial.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
 
@@ -121,25 +122,35 @@ void Tutorial::drawCoach(Canvas& canvas) {
 bool Tutorial::wants(int id) const {
   const int page = view.pages->open;
   const bool aiming = view.aim->mode == Aim::LAUNCH;
-  const auto opens = [id](int wanted) { return id == Cmd::CIV_TAB + Pages::tabOf(wanted); };
+  const auto opens = [&](int wanted) {
+    return id == (covered() ? int(Cmd::PANEL_CLOSE) : Cmd::CIV_TAB + Pages::tabOf(wanted));
+  };
+  if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);
   switch (step()) {
     case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
-    case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : id == Cmd::LAUNCH_AIM;
+    case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : wantsLaunch(id);
     case ORBITAL_AGE:
+      if (!researchWait(Tech::ORBITAL_AGE).empty()) return covered() && id == Cmd::PANEL_CLOSE;
       return page == Pages::RESEARCH ? wantsResearch(id, Tech::ORBITAL_AGE) : opens(Pages::RESEARCH);
     case FARM:
       return id == Cmd::FARM_UPGRADE && view.sim.selected && view.sim.selected->name == view.civ().homeWorld;
     case AUTOPILOT:
+      if (!researchWait(Tech::TRANSFER_AUTOPILOT).empty()) return covered() && id == Cmd::PANEL_CLOSE;
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
       if (!view.pages->atlasShown && view.pages->researchTab > 0) return id == Cmd::RESEARCH_BRANCH;
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
-      return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : id == Cmd::LAUNCH_AIM;
+      if (view.autopilot->active()) return false;
+      return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : wantsLaunch(id);
     case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
     case MINING_RIG:
     case HOME_SYSTEM: return wantsDrop(id);
     default: return false;
   }
+}
+
+bool Tutorial::wantsLaunch(int id) const {
+  return id == (launchesHere() ? Cmd::LAUNCH_HERE : covered() ? Cmd::PANEL_CLOSE : Cmd::LAUNCH_AIM);
 }
 
 // On the research map a technology is selected first.
@@ -151,12 +162,14 @@ bool Tutorial::wantsResearch(int id, int tech) const {
 }
 
 bool Tutorial::wantsDrop(int id) const {
-  const BodyPtr& station = view.sim.selected;
-  if (!isStation(station)) return false;
+  const Civ::CraftPtr from = station();
+  if (!from) return view.aim->mode != Aim::LAUNCH && wantsLaunch(id);
+  const BodyPtr body = from->live.lock();
+  if (!body || view.sim.selected != body) return false;
   if (view.pages->open == Pages::NONE) return id == Cmd::DROP;
   const int payload = wantedPayload(), choice = id - Cmd::DROP_PAYLOAD - payload;
   if (choice < 0 || choice % 4 || view.pages->open != Pages::DROP) return false;
-  const std::vector<BodyPtr> targets = view.drops->targets(*station);
+  const std::vector<BodyPtr> targets = view.drops->targets(*body);
   if (choice / 4 >= int(targets.size())) return false;
 
   const Civ& civ = view.civ();
@@ -178,10 +191,8 @@ BodyPtr Tutorial::wantedBody() const {
     }
     case MINING_RIG:
     case HOME_SYSTEM:
-      if (isStation(view.sim.selected)) return nullptr;
-      for (const Civ::CraftPtr& c : civ.craft) {
-        if (c->kind == Civ::ORBITAL_STATION && c->placed) return c->live.lock();
-      }
+      if (const Civ::CraftPtr from = station(); from && from->live.lock() != view.sim.selected)
+        return from->live.lock();
       return nullptr;
     default: return nullptr;
   }

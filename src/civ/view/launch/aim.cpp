@@ -40,7 +40,7 @@ void Aim::reset() {
 }
 
 void Aim::cancel() {
-  view.autopilot->stop();
+  view.autopilot->stop("Autopilot cancelled");
   mode = OFF;
   destination = burnBody = nullptr;
   dragging = false;
@@ -101,13 +101,15 @@ void Aim::stopStick() {
 }
 
 void Aim::chooseDestination(const BodyPtr& body) {
-  if (!body || body->craftKind || body->isStar || body == destination) {
+  if (!body || body->craftKind || body->isStar || body == destination || (mode == LAUNCH && body == site())) {
     if (destination) view.sim.toast("Target cleared");
     destination = nullptr;
     return;
   }
+  if (body != view.sim.worm.body && view.flight->captureRing(*body) <= 0)
+    return view.sim.toast(body->name + " is too light to hold a craft in orbit");
   destination = body;
-  view.sim.toast("Target: " + body->name + " · aim roughly at it and the aim locks on");
+  view.sim.toast("Target: " + body->name + (free ? "" : " · aim roughly at it and the aim locks on"));
 }
 
 void Aim::frame() {
@@ -120,6 +122,7 @@ void Aim::frame() {
     smoothed = true;
   }
   if (mode == BURN && (!burnBody || !burnBody->alive || burnBody != view.sim.selected)) cancel();
+  if (mode == LAUNCH && view.sim.selected) cancel();  // its panel has taken the place of the launch controls
   if (!follow || mode == OFF) return;
   if (const BodyPtr subject = mode == LAUNCH ? site() : burnBody) {
     view.sim.camera.camX = subject->x;

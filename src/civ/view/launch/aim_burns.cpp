@@ -12,7 +12,7 @@ constexpr double LEAST_BURN = 0.005;
 
 std::string dv(double value) { return Civ::fixed(value, 2); }
 
-void flash(Scene& scene, const Body& body) { scene.addFx(0xFF66C8FF, false, body.x, body.y, 0.3, 0.4f); }
+void flash(Scene& scene, const Body& body) { scene.addFx(0xFFFFB060, false, body.x, body.y, 0.3, 0.3f); }
 
 }  // namespace
 
@@ -83,8 +83,13 @@ void Aim::brake(Body& body) {
     }
     burn = enough;
   }
-  if (burn < LEAST_BURN)
-    return view.say("Already at the lowest safe orbit around " + host->name + " · use Burn to go lower");
+  if (burn < LEAST_BURN) {
+    braked(0);
+    return view.say(after.peri < Flight::safeHeight(*host)
+                        ? "Too low around " + host->name + " to brake · use Burn along its motion to climb"
+                        : "Already at the lowest safe orbit around " + host->name +
+                              " · use Burn to go lower");
+  }
 
   view.flight->unrail(body);
   (FlightState::of(*host) + braked(burn)).apply(body);

@@ -71,8 +71,8 @@ void Aim::drawTarget(Canvas& canvas) {
   };
   const auto note = [&](std::string_view what, float x, float y, Argb color) {
     sim.textPaint.textAlign = Paint::LEFT;
-    sim.label(canvas, std::string(what) + " in " + fmtDays(p.days), x + 6 * dp, y + 4 * dp, 200 * dp,
-              10.5f * dp, color);
+    sim.label(canvas, std::string(what) + " in " + fmtDays(view.autopilot->calendarDays(p.days)), x + 6 * dp,
+              y + 4 * dp, 200 * dp, 10.5f * dp, color);
   };
   const bool told = !free && target && p.body == target;
 
@@ -199,6 +199,7 @@ std::string Aim::destinationLine() const {
 }
 
 std::string Aim::adviceLine() {
+  if (free && mode == BURN) return "Free aim · the path follows your drag exactly";
   if (free) return "Free aim · the system map shows where each world will be when you cross its orbit";
   const Prediction& p = prediction;
   if (target) {

@@ -48,7 +48,9 @@ std::vector<BodyPtr> Autopilot::destinations() const {
     all.push_back({key, b});
   };
   for (const BodyPtr& b : sim.scene.bodies)
-    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin) add(b);
+    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin &&
+        view.flight->captureRing(*b) > 0)
+      add(b);
   sim.updateWormBody();
   if (sim.worm.body) add(sim.worm.body);
   std::ranges::stable_sort(all, {}, &Entry::key);
@@ -69,9 +71,16 @@ void Autopilot::cycleDestination(int step) {
 
 // ---- plotting a launch
 
+void Autopilot::forgetGame() {
+  stop();
+  launched = false;
+  correction = {};
+  hopeless.clear();
+}
+
 void Autopilot::stop(std::string_view message) {
   if (active() && !message.empty()) view.sim.toast(std::string(message));
-  search.reset();
+  plan.reset();
   waiting = {};
 }
 
@@ -87,28 +96,31 @@ void Autopilot::start() {
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }
-  waiting = {};
   fails = 0;
-  search.emplace(view, site, to, kind);
+  search(site, to, kind);
   view.sim.toast("Autopilot plotting a course to " + to->name + "...");
+}
+
+void Autopilot::search(const BodyPtr& site, const BodyPtr& to, int kind) {
+  const auto window = nextWindow(site, to);
+  inWindow = window && window->open();
+  waiting = {};
+  plan.emplace(view, site, to, kind);
 }
 
 void Autopilot::frame() {
   if (correction.craft) correct();
   if (!active()) return;
-  const BodyPtr site = search ? search->site : waiting.site,
-                to = search ? search->destination : waiting.destination;
-  const int kind = search ? search->kind : waiting.kind;
+  const BodyPtr site = plan ? plan->site : waiting.site, to = plan ? plan->destination : waiting.destination;
+  const int kind = plan ? plan->kind : waiting.kind;
   const Aim& aim = *view.aim;
   if (!site->alive || !to->alive || aim.site() != site || aim.kind != kind || aim.mode != Aim::LAUNCH)
     return stop("Autopilot cancelled");
   if (waiting.on) {
-    if (asleep()) return;
-    search.emplace(view, site, to, kind);
-    waiting = {};
+    if (!asleep()) search(site, to, kind);
     return;
   }
-  switch (search->frame(TRIALS_A_FRAME)) {
+  switch (plan->frame(TRIALS_A_FRAME)) {
     case LaunchSearch::SEARCHING: break;
     case LaunchSearch::FOUND: launch(); break;
     case LaunchSearch::NONE: fail(); break;
@@ -116,8 +128,8 @@ void Autopilot::frame() {
 }
 
 void Autopilot::launch() {
-  const LaunchSearch found = std::move(*search);
-  search.reset();
+  const LaunchSearch found = std::move(*plan);
+  plan.reset();
   const std::string& to = found.destination->name;
   const Civ::CraftPtr craft = view.aim->launchWith(*found.site, found.start(), found.kind, to);
   if (!craft) return;
@@ -127,24 +139,27 @@ void Autopilot::launch() {
 }
 
 void Autopilot::fail() {
-  const BodyPtr site = search->site, to = search->destination;
-  waiting = {true, site, to, search->kind, 0, 0, 0};
-  const auto window = nextWindow(waiting.site, waiting.destination);
-  search.reset();
+  const BodyPtr site = plan->site, to = plan->destination;
+  waiting = {true, site, to, plan->kind, 0, 0, 0};
+  const auto window = nextWindow(site, to);
+  plan.reset();
   const double now = view.sim.scene.time;
+  // A search may outlast the window in which it began.
+  const bool failed = !window || window->open() || inWindow;
+  if (failed && ++fails == 3) {
+    waiting = {};
+    return view.say(to->name + " is out of reach from " + site->name +
+                    (window ? " even at its transfer window" : "") +
+                    " · research stronger rockets or launch from a closer site");
+  }
   if (window && !window->open()) {
     waiting.window = now + window->days * CivView::DAY;
     waiting.until = now + window->nextLook() * CivView::DAY;
     return view.say("No transfer window to " + to->name + " right now · next window in " +
                     fmtDays(calendarDays(window->days)) + " · the autopilot waits and launches then");
   }
-  if (++fails < 3) {
-    waiting.frame = view.sim.frameCount + 240;
-    return view.say("No transfer window to " + to->name + " right now · the autopilot keeps watching");
-  }
-  waiting = {};
-  view.say(to->name + " is out of reach from " + site->name + (window ? " even at its transfer window" : "") +
-           " · research stronger rockets or launch from a closer site");
+  waiting.frame = view.sim.frameCount + 240;
+  view.say("No transfer window to " + to->name + " right now · the autopilot keeps watching");
 }
 
 // Looks at the window again on the way to it, since worlds don't keep to their orbits exactly.
@@ -198,7 +213,7 @@ double Autopilot::calendarDays(double days) const {
 }
 
 std::string Autopilot::label(bool compact) const {
-  if (search) return "Plotting " + std::to_string(search->progress()) + "%";
+  if (plan) return "Plotting " + std::to_string(plan->progress()) + "%";
   if (!waiting.on) return "Auto-launch";
   if (waiting.until <= 0) return compact ? "Waiting" : "Waiting for window";
   const double left = std::max(0.0, (waiting.window - view.sim.scene.time) / CivView::DAY);
@@ -243,7 +258,7 @@ void Autopilot::watch(const Civ::CraftPtr& craft, const Body& body, bool arrived
     c.courseCheckFrame = frame + 20;
     return;
   }
-  if (within(*to, 0.45 * 1.3)) return;  // about to be captured
+  if (within(*to, Flight::CAPTURE * 1.3)) return;  // about to be captured
   if (scoreOf(c, body, to, 0, 0) < 0)
     c.courseCheckFrame = frame + 150;
   else

@@ -58,9 +58,10 @@ class Autopilot {
 
   bool launched = false;  // once in this game; the tutorial waits for it
 
+  void forgetGame();
   void frame();
   bool available() const;
-  bool active() const { return search || waiting.on; }
+  bool active() const { return plan || waiting.on; }
   std::vector<BodyPtr> destinations() const;
   void cycleDestination(int step);
   void start();
@@ -87,6 +88,7 @@ class Autopilot {
  private:
   const Body* orbiterOf(BodyPtr body, const Body& anchor) const;
   bool asleep();
+  void search(const BodyPtr& site, const BodyPtr& to, int kind);
   void launch();
   void fail();
   void correct();
@@ -101,7 +103,8 @@ class Autopilot {
   void drawMapAims(Canvas& canvas, const Body& anchor);
 
   CivView& view;
-  std::optional<LaunchSearch> search;
+  std::optional<LaunchSearch> plan;
+  bool inWindow = false;  // when its search began
   struct {
     bool on = false;
     BodyPtr site, destination;

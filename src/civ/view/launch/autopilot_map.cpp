@@ -4,11 +4,12 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/launch/autopilot.h"
+#include "civ/view/traffic/traffic.h"
 #include "sandbox/map/galaxy_art.h"
 
 namespace {
 
-constexpr Argb GREEN = 0xCC5BE37D, AMBER = 0xCCFFC857, RED = 0xCCFF5A5A, COLONY = 0xCC66C8FF;
+constexpr Argb GREEN = 0xCC5BE37D, AMBER = 0xCCFFC857, RED = 0xCCFF5A5A, COLONY = 0xCCFFD166;
 
 using Color::withAlpha;
 
@@ -147,6 +148,11 @@ void Autopilot::drawMapBodies(Canvas& canvas, const Body& anchor) {
   }
   for (const BodyPtr& b : sim.scene.bodies)
     if (b->craftKind && b->alive) dot(*b, 1.3f * dp, 0xFF7FE0FF);
+  paint.color = 0xFFFFC27A;
+  for (const MerchantShips::Ship& ship : view.traffic->merchants.all) {
+    const Point at = onMap(anchor, ship.at.x, ship.at.y);
+    canvas.drawCircle(at.x, at.y, 1.6f * dp, paint);
+  }
 }
 
 void Autopilot::drawMapPath(Canvas& canvas, const Body& anchor) {

@@ -6,6 +6,7 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/launch/autopilot.h"
 
 namespace {
 
@@ -20,6 +21,8 @@ LaunchQueue::Plan* planOf(Civ& civ, int id) {
 }  // namespace
 
 void LaunchExecutor::tick() {
+  if (view.aim->mode != Aim::OFF || view.autopilot->active())
+    return;  // the player's hands are on the controls
   Civ& civ = view.civ();
   if (search && (!planOf(civ, planId) || !search->site->alive || !search->destination->alive)) reset();
   if (!search) {

@@ -85,8 +85,10 @@ void LaunchPlans::drawHistory() {
   for (const Plan& plan : std::views::reverse(view.civ().launchPlans)) {
     if (plan.status == Plan::QUEUED) continue;
     if (shown == 0) page.heading("Recent history");
-    page.text(fmt::format("{} to {} - {}", kindName(plan.kind), plan.target, STATUS[size_t(plan.status)]),
-              Tone::PLAIN, false, 10.5f);
+    const std::string why = plan.status == Plan::BLOCKED && !plan.reason.empty() ? ": " + plan.reason : "";
+    page.text(
+        fmt::format("{} to {} - {}{}", kindName(plan.kind), plan.target, STATUS[size_t(plan.status)], why),
+        Tone::PLAIN, false, 10.5f);
     if (++shown == HISTORY) return;
   }
 }
@@ -101,7 +103,9 @@ bool LaunchPlans::onUi(int id) {
         LaunchQueue::add(civ, captured.sys, captured.site, captured.kind, captured.destination, captured.day);
     if (plan) captured = {};
     view.sim.toast(plan ? fmt::format("Queued {} for game day {:.1f}", kindName(plan->kind), plan->day)
-                        : "Unable to queue launch - select a valid transfer window");
+                   : LaunchQueue::pending(civ).size() >= LaunchQueue::MOST
+                       ? fmt::format("The schedule is full: {} launches are waiting", LaunchQueue::MOST)
+                       : "Unable to queue launch - select a valid transfer window");
   } else if (const int row = id - Cmd::CANCEL_LAUNCH; row >= 0 && row < int(LaunchQueue::MOST)) {
     if (row < int(rows.size()) && LaunchQueue::cancel(civ, rows[size_t(row)]))
       view.sim.toast("Launch order cancelled");

@@ -224,7 +224,7 @@ void SystemArt::drawZone(Canvas& canvas, const Body& body) {
   const SimView& sim = view.sim;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   const auto [x, y, r] = discOf(body);
-  const float zone = float(view.flight->hillOf(body) * 0.45 * sim.camera.zoom);
+  const float zone = float(view.flight->captureRing(body) * sim.camera.zoom);
   if (!(zone >= 10 * dp && zone <= 8000 * dp && zone > 1.3f * r)) return;
   if (x < -zone || y < -zone || x > w + zone || y > h + zone) return;
   const float farthest =

@@ -55,6 +55,7 @@ TEST_F(TutorialTest, CountsTheMoonsOfTheHomeWorld) {
 }
 
 TEST_F(TutorialTest, HomeSetupAsksForWhatIsMissing) {
+  station(*homeWorld());
   civ().homeMoons = 1;
   civ().homeMoonsUsed = 1;
   civ().homeMoonScopes = 0;
