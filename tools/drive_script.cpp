@@ -21,8 +21,9 @@
 #include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
-#include "sandbox/sim_view.h"
+#include "sandbox/menus/pause_menu.h"
 #include "store/text.h"
+#include "ui/text_prompt.h"
 
 namespace {
 
@@ -85,14 +86,14 @@ using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
     {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
-    {"map", [](const SimView& v) { return std::to_string(v.galaxyOpen); }},
-    {"menu", [](const SimView& v) { return std::to_string(v.pauseOpen); }},
+    {"map", [](const SimView& v) { return std::to_string(v.mapOpen()); }},
+    {"menu", [](const SimView& v) { return std::to_string(v.screens.find<PauseMenu>() != nullptr); }},
     {"paused", [](const SimView& v) { return std::to_string(v.paused); }},
     {"players",
      [](const SimView& v) { return std::to_string(std::max<size_t>(v.session->roster().size(), 1)); }},
-    {"prompt", [](const SimView& v) { return std::to_string(v.prompt != nullptr); }},
+    {"prompt", [](const SimView& v) { return std::to_string(v.screens.find<TextPrompt>() != nullptr); }},
     {"scene", [](const SimView& v) { return v.sceneName; }},
-    {"screen", [](const SimView& v) { return std::to_string(v.screen); }},
+    {"screen", [](const SimView& v) { return std::string(v.screens.top().name()); }},
     {"selected", [](const SimView& v) { return v.selected ? v.selected->name : "none"; }},
     {"speed", [](const SimView& v) { return std::to_string(v.speedIndex); }},
     {"time", [](const SimView& v) { return numberText(v.scene.time); }},
@@ -404,7 +405,7 @@ void Script::fail(const std::string& why) {
 }
 
 void Script::finished(FrameListPtr frame) {
-  renderer->replay(*frame, screen.width, screen.height, screen.shown && (drawAll || !shot.empty()));
+  renderer->replay(*frame, screen.width, screen.height, screen.shown && draws());
   if (shot.empty()) return;
   const std::vector<uint8_t> pixels = renderer->readPixels(screen.width, screen.height);
   if (!stbi_write_png(shot.c_str(), screen.width, screen.height, 4, pixels.data(), screen.width * 4))

@@ -36,6 +36,7 @@ class Script : public GameHost {
   std::string failure;  // what ended the run early; empty when nothing did
 
   bool next() override;
+  bool draws() const override { return drawAll || !shot.empty(); }
   void finished(FrameListPtr frame) override;
   bool openUrl(const std::string& url) override;
 

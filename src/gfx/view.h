@@ -57,7 +57,8 @@ class View {
   int width = 0, height = 0;  // pixels
   bool needsDraw = true;
 
-  virtual void onDraw(Canvas& canvas) = 0;
+  virtual void frame() = 0;                     // whatever changes: the game runs, then it is laid out
+  virtual void draw(Canvas& canvas) const = 0;  // shows the latest frame
   virtual bool onTouchEvent(const MotionEvent& event) = 0;
   virtual void onClose() {}  // the program ends: save what is open. May come twice
 

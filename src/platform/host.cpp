@@ -62,6 +62,7 @@ int kx_screen_width() { return screen.width; }
 int kx_screen_height() { return screen.height; }
 int kx_screen_refresh_hz() { return screen.refreshHz; }
 bool kx_window_shown() { return screen.shown; }
+bool kx_frame_drawn() { return screen.shown && host->draws(); }
 bool kx_window_focused() { return screen.shown && screen.focused; }
 
 float kx_screen_density() {

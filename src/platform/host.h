@@ -11,7 +11,8 @@ class GameHost {
  public:
   virtual ~GameHost() = default;
   // ---- game thread
-  virtual bool next() = 0;  // waits until a step is due; false once the program is to end
+  virtual bool next() = 0;                     // waits until a step is due; false once the program is to end
+  virtual bool draws() const { return true; }  // whether anybody sees the step's frame
   virtual void finished(FrameListPtr frame) = 0;
   virtual bool openUrl(const std::string& /*url*/) { return false; }
 };

@@ -28,6 +28,7 @@ float kx_screen_density();  // pixels per interface unit
 int kx_screen_refresh_hz();
 // False while the window is minimised: a game of one player then stands still.
 bool kx_window_shown();
+bool kx_frame_drawn();     // else drawing this frame is for nobody
 bool kx_window_focused();  // keys go to this window
 
 // ---- life of the program, any thread

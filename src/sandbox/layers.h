@@ -9,6 +9,7 @@
 #include "gfx/view.h"
 #include "sandbox/saves/game.h"
 #include "ui/controls.h"
+#include "ui/sheet.h"
 #include "world/bodies/body.h"
 
 class CivLayer {
@@ -25,9 +26,7 @@ class CivLayer {
   virtual bool onBack() { return false; }  // closes one thing of its own; false when nothing was open
 
   // Keys and pad, while it plays in the shown system.
-  virtual Controls::Context context() const { return Controls::MAP; }  // menus over it, aiming a flight
-  virtual bool act(Controls::Act) { return false; }                    // whether it did something
-  virtual bool wheel(float /*x*/, float /*y*/, float /*steps*/) { return false; }
+  virtual bool act(Controls::Act) { return false; }   // whether it did something
   virtual void stickAim(float /*x*/, float /*y*/) {}  // pulled this way, each at most 1
   virtual void stopStickAim() {}
 
@@ -57,7 +56,7 @@ class CivLayer {
   virtual void drawBehindBodies(Canvas&) {}
   virtual void reserveLabels() {}  // room for its texts, before the bodies' names are placed
   virtual void drawWorld(Canvas&) {}
-  virtual void drawUi(Canvas&) {}
+  virtual void layOut(Sheet&) {}  // its controls over the system
 
   // On the galaxy map: what the player knows of it, and the marks and the card that take the place of the
   // sandbox's.
@@ -71,6 +70,5 @@ class CivLayer {
   virtual void drawMapHazards(Canvas&) {}
   virtual void drawMapMarks(Canvas&) {}
   virtual void buildMapCard() {}  // sets its place and registers its buttons
-  virtual void drawMapCard(Canvas&) {}
-  virtual void drawMapSheet(Canvas&) {}  // over everything else
+  virtual void drawMapCard(Sheet&) {}
 };

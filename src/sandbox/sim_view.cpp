@@ -4,8 +4,9 @@
 #include <cmath>
 
 #include "platform/platform.h"
+#include "sandbox/hud/system_screen.h"
+#include "sandbox/menus/title.h"
 #include "sandbox/menus/title_galaxy.h"
-#include "sandbox/menus/world_load.h"
 #include "ui/sfx.h"
 #include "world/catalogue/guide.h"
 
@@ -24,13 +25,14 @@ SimView::SimView(Context& context)
       input(&noInput),
       civView(&noCiv),
       scene(*this, kx_time_now_ms()),
-      renderer(density),
-      scaleDetector(*this) {
-  linePaint.style = routePaint.style = Paint::STROKE;
+      renderer(density) {
+  linePaint.style = Paint::STROKE;
   titleGalaxy = std::make_unique<TitleGalaxy>();
   Sfx::init();
   game.guide = std::make_shared<Guide>();
   loadOptions();
+  screens.open<SystemScreen>(*this);
+  screens.open<TitleMenu>(*this);
 }
 
 SimView::~SimView() = default;
@@ -72,10 +74,28 @@ void SimView::announced(const std::string& text) {
   if (session->ownsGalaxy()) session->share(text);
 }
 
-int SimView::tickSimulation() {
+void SimView::frame() {
+  run();
+  screens.layOut();
+  ageToasts();
+  overlay.clear();
+  const Screen& shown = screens.covering();
+  layOutToasts(overlay, shown.toastTop(), shown.toastRoom());
+  input->laidOut();
+}
+
+void SimView::draw(Canvas& canvas) const {
+  screens.draw(canvas);
+  overlay.draw(canvas);
+  input->draw(canvas);
+  if (options.fpsOn) frameCounter.draw(*this, canvas);
+}
+
+void SimView::run() {
   ++frameCount;
   const int64_t now = kx_time_uptime_ms();
-  if (!paused) {
+  const auto stopped = [this] { return screens.stopsGame() && !session->live(); };
+  if (!paused && !stopped()) {
     if (lastTickMs >= 0) playClockMs += now - lastTickMs;
     ++playFrames;
   }
@@ -83,35 +103,23 @@ int SimView::tickSimulation() {
   SessionPtr(session)->poll();
   music.update(musicHere());
   input->tick();
-  if (screen == NONE && now >= nextGuideScanMs) {
+  screens.frame();
+  if (stopped()) return;
+
+  if (now >= nextGuideScanMs) {
     nextGuideScanMs = now + 1000;
     guideScan();
-  }
-
-  if (worldLoad) {
-    const auto load = worldLoad;  // a world that opens clears it
-    if (!load->tick()) {
-      if (load->failed()) {
-        toast("Couldn't open " + (load->worldName.empty() ? "that galaxy" : load->worldName));
-        endSession();
-      }
-      if (worldLoad == load) worldLoad = nullptr;
-    }
-    if (worldLoad) return SCREEN_FRAME;
-  }
-  if (screen != NONE) {  // only a shared game goes on behind a screen
-    if (session->live()) {
-      advance();
-      if (civActive()) civView->frame();
-    }
-    return SCREEN_FRAME;
   }
   if (tools.aimed && !tools.aimed->alive) cancelAim();
   advance();
   if (civActive()) civView->frame();
   if (selected && !selected->alive) selected = nullptr;
+  if (!selected && tools.toolOnSelected) {  // it was picked for a body that is no longer selected
+    tools.toolOnSelected = false;
+    tools.tool = 0;
+    cancelAim();
+  }
   scene.announceEvents();
-  if (galaxyOpen) return MAP_FRAME;
 
   if (!paused) {
     scene.updateShocks(std::max(0.15, std::min(1.0, speed()) * (isAiming() ? 0.12 : 1)));
@@ -122,7 +130,11 @@ int SimView::tickSimulation() {
   if (scene.windStar && !scene.windStar->alive) scene.windStar = nullptr;
   followCamera();
   if (tools.placeActive && placing()) updatePlacement(false);
-  return SYSTEM_FRAME;
+  updateWormBody();
+  lightSources.clear();
+  for (const auto& body : scene.bodies) {
+    if (body->isStar && !body->blackHole) lightSources.push_back(body);
+  }
 }
 
 void SimView::followCamera() {
@@ -152,30 +164,8 @@ void SimView::followCamera() {
   }
 }
 
-void SimView::onDraw(Canvas& canvas) {
-  const int64_t start = kx_time_uptime_ns();
-  frameKind = tickSimulation();
-  switch (frameKind) {
-    case SCREEN_FRAME: drawScreen(canvas); break;
-    case MAP_FRAME: drawGalaxy(canvas); break;
-    default:
-      canvas.drawColor(SPACE);
-      drawSystem(canvas);
-      if (!civActive()) camera.shiftX = 0;
-      if (civActive() && !menuOpen)
-        civView->drawUi(canvas);
-      else
-        drawUi(canvas);
-  }
-  if (!helpOpen) drawToasts(canvas);
-  if (pauseOpen && frameKind != SCREEN_FRAME) drawGamePauseMenu(canvas);
-  if (prompt) prompt->draw(canvas);
-  input->draw(canvas);
-  frameCounter.record(start, kx_time_uptime_ns());
-  if (options.fpsOn) frameCounter.draw(*this, canvas);
-}
-
-void SimView::drawSystem(Canvas& canvas) {
+void SimView::drawSystem(Canvas& canvas) const {
+  canvas.drawColor(SPACE);
   const bool civ = civActive();
   drawBackground(canvas, SPACE);
   if (civ) civView->drawNebulaTint(canvas);

@@ -1,5 +1,6 @@
-// The root view: it owns the scene on show, the open game and the state of every screen, advances them once a
-// frame and draws. Its areas are plain records; the operations of an area stand in a .cpp of their own.
+// The root view: it owns the scene on show, the open game and the stack of screens. Once a frame it runs them
+// and lays out what the player sees; drawing shows that and changes nothing. Its areas are plain records; the
+// operations of an area stand in a .cpp of their own, and each menu is a screen of its own.
 #pragma once
 
 #include <array>
@@ -22,25 +23,23 @@
 #include "ui/input_layer.h"
 #include "ui/key_map.h"
 #include "ui/music.h"
-#include "ui/text_prompt.h"
+#include "ui/screen.h"
 #include "ui/ui_kit.h"
 #include "world/bodies/body_renderer.h"
 
 class TitleGalaxy;
 struct Snapshot;
-class WorldLoad;
 
 class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::Listener {
  public:
-  enum Screen { NONE, TITLE, CREATE, SAVES, OPTIONS, GUIDE };
   static constexpr Argb SPACE = 0xFF03040B;
-  enum FrameKind { SYSTEM_FRAME, SCREEN_FRAME, MAP_FRAME };
 
   explicit SimView(Context& context);
   ~SimView() override;
 
   // ---- called by the shell
-  void onDraw(Canvas& canvas) override;
+  void frame() override;
+  void draw(Canvas& canvas) const override;
   bool onTouchEvent(const MotionEvent& event) override;
   void onClose() override;
 
@@ -54,51 +53,46 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   Scene scene;
   Game game;
   Camera camera;
-  Touch touch;
   Tools tools;
   Options options;
-  Backdrop backdrop;
-  BodyRenderer renderer;
+  mutable Backdrop backdrop;      // paints its tile when first shown
+  mutable BodyRenderer renderer;  // keeps each body's look
   BodyPtr selected;
   std::string sceneName;
   int presetIndex = -1;      // classic scene shown
   bool sceneEdited = false;  // the player changed the shown system
-  std::shared_ptr<TextPrompt> prompt;
-  std::shared_ptr<WorldLoad> worldLoad;  // while a galaxy is built aside
 
   MapState map;
-  Screens pages;
   NewGalaxy newGalaxy;
-  PauseMenu pauseMenu;
   Hud hud;
   SaveSlots saves;
   WormMouth worm;
   FrameCounter frameCounter;
+  ScaleGestureDetector scaleDetector{*this};
   int notablePick = -1;  // the notable system that the Unique System scene shows
   Controls controls{context.getSharedPreferences(SaveSlots::STORE)};
   KeyMap keyMap{*this, controls};
 
-  // ---- what is on show
-  int screen = TITLE;
-  bool galaxyOpen = false;
-  bool menuOpen = false, pauseOpen = false, helpOpen = false;
-  int frameKind = SCREEN_FRAME;
+  std::unique_ptr<TitleGalaxy> titleGalaxy;
+  ScreenStack screens{*this};
 
-  // ---- commands. Each button ends in one call with its id; keys and pad call the same.
-  void command(int id);  // of whatever is on show
-  void onUi(int id);     // system view
-  void onScreenUi(int id);
-  void onGalaxyUi(int id);
-  bool onBack();  // one step; false when there is nothing to leave
+  // ---- what the player does, whatever is on show
+  void command(int id) {
+    screens.command(id);
+  }                                         // each button ends here with its id; keys and pad call the same
+  bool onBack() { return screens.back(); }  // one step; false when there is nothing to leave
+  void onUi(int id);                        // of the system view
+  bool shortcut(Controls::Act act);         // those that any game has
+  void pickTool(int tool);
+
+  // ---- screens that several places open
   void openTitleMenu();
   void openCreate();
   void openGuide();
   void openGalaxy();
   void openGamePauseMenu();
-  void closeGamePauseMenu();
-  void gamePauseAction(int index);
-  int gamePauseActions() const;
-  RectF gamePauseActionBounds(int index) const;
+  bool mapOpen() const;
+  void closeMap();
 
   // ---- time
   bool paused = false;
@@ -117,10 +111,14 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   BodyPtr starNear(float x, float y) const;
   void cancelAim();
   bool isAiming() const;
+  std::vector<Vec2> aimPath() const;  // where what is aimed will go, every 4 steps of 0.04
   bool placing() const { return tools.tool >= 2 && tools.tool <= 4; }
   void zoomAt(double factor, float x, float y);  // keeps the point under (x, y) in place
   void panBy(float dx, float dy);                // pixels
-  Btn* buttonAt(float x, float y);               // that a touch there presses
+  void wheelZoom(float x, float y, float steps);
+  bool systemTouch(const MotionEvent& event);  // of what no control takes
+  std::string_view hintFor(int tool) const;
+  bool pcHints() const { return input->mouseInUse(); }  // speak of clicks and the wheel
 
   // ---- places
   void loadPreset(int index);               // a classic scene
@@ -131,6 +129,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   std::vector<BodyPtr> systemBodies(Galaxy::StarSys& sys);
   bool charted(const Galaxy::StarSys& sys) const;
   void updateWormBody();  // the mouth of the shown system's wormhole, where it belongs
+  void showClassicScene(int index);
 
   // ---- games
   bool saveGame();  // false when the store can't be written; the player has been told
@@ -141,32 +140,36 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool openWorld(Game&& next);
   void endSession();
   void createGalaxy();
-  void confirmUpgrade();  // of the save that waits for it
+  void upgradeSlot(int id);  // to the present form, and opens it
+  void deleteAllSaves();
+  void slotDeleted();  // that of the game in memory
   void openSandbox();
   void loadOptions();
   void saveOptions();
   void applyVolumes();
+  void setTrails(bool on);
   AmbientMusic::Song musicHere() const;
 
-  void scrollList(float by);
-  void scrollMenu(float by);
-
-  // ---- the map, for pad and keys
+  // ---- where the map looks
   Galaxy::StarSys* starAt(float x, float y);
-  GalaxyArt::Plane mapPlane();
+  GalaxyArt::Plane mapPlane() const;
+  double wholeGalaxyZoom() const;
+  void centreMapOn(const Galaxy::StarSys& sys);
 
   // ---- drawing that other screens use
   Context& store() const { return context; }
-  void contextRow(const RectF& row);
-  void drawTopShade(Canvas& canvas);
+  bool landscape() const { return float(width) > 1.15f * float(height); }
+  void drawTopShade(Sheet& sheet) const;
+  void drawSystem(Canvas& canvas) const;
   float screenRadius(const Body& body) const;
   BodyPtr lightSource(const Body& body) const;  // of the latest frame
-  void drawBackground(Canvas& canvas, Argb color = SPACE);
-  void drawVignette(Canvas& canvas);
+  void drawBackground(Canvas& canvas, Argb color = SPACE) const;
+  void drawVignette(Canvas& canvas) const;
   // A unit radial shader at this place and size: skipped off screen, a rectangle where it covers the screen.
-  void discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r);
-  bool labelRoom(std::string_view text, float x, float y, float size);  // takes the room when there is some
-  std::vector<RectF> placedLabels;
+  void discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) const;
+  bool labelRoom(std::string_view text, float x, float y,
+                 float size) const;         // takes the room if there is some
+  mutable std::vector<RectF> placedLabels;  // of the frame being drawn
 
   void toast(std::string text) override { UiKit::toast(std::move(text)); }
 
@@ -196,8 +199,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
  protected:
   void onSizeChanged(int w, int h) override;
-  float toastTop() const override;
-  float toastRoom() const override;
   bool clockStopped() const override { return paused; }
   int currentTool() const override { return tools.tool; }
 
@@ -215,7 +216,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void recogniseScene();  // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
-  void adopt(Game&& next);  // in place of the open game
+  void replaceGame(Game&& next);
+  void adopt(Game&& next);  // in place of the open game, and shows it
 
   // travelling bodies
   void galaxyTick(double dt);
@@ -228,102 +230,28 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   int insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY);
   void mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other);
 
-  // galaxy map
-  void drawGalaxy(Canvas& canvas);
-  void drawLanes(Canvas& canvas, const GalaxyArt::Plane& plane);
-  void drawRoute(Canvas& canvas, const GalaxyArt::Plane& plane);
-  void drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane);
-  void drawTravellers(Canvas& canvas, const GalaxyArt::Plane& plane);
-  void drawMapMarks(Canvas& canvas, const GalaxyArt::Plane& plane);
-  void drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane);
-  void drawMapHeader(Canvas& canvas);
-  void drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys);
-  std::string routeLine(const Galaxy::StarSys& sys) const;
-  void buildGalaxyUi();
-  bool galaxyTouch(const MotionEvent& event);
-  void turnMap();
-  double wholeGalaxyZoom() const;
-  void centreMapOn(const Galaxy::StarSys& sys);
   void zoomMap(double factor, float x, float y);
-  void updateRoute();
-  void surprise();
-  void travel();
-  void showClassicScene(int index);
 
   // wormhole mouth of the shown system
   std::string wormLabel() const;
-  void drawLocalWormhole(Canvas& canvas);
-  void reserveWormholeLabel();
-
-  // screens
-  void drawScreen(Canvas& canvas);
-  void drawButtons(Canvas& canvas);
-  bool listPage() const;  // its buttons scroll
-  bool screenTouch(const MotionEvent& event);
-  void sliderReleased();
-  bool leavePage();
-  void onTitleUi(int id);
-  void onOptionsUi(int id);
-  void onSavesUi(int id);
-  void setTrails(bool on);
-  void deleteAllSaves();
-  void deleteSlot(SaveSlot slot);
-  void slotDeleted();
-  void setSlider(int id, float x);
-  Btn& topBack(std::string_view label);
-  void drawScreenTop(Canvas& canvas, std::string_view title);
-  bool landscape() const;
-  void buildTitleUi();
-  void drawTitle(Canvas& canvas);
-  void buildCreateUi();
-  void drawCreate(Canvas& canvas);
-  void regenPreview();
-  bool onCreateUi(int id);
-  std::string previewStats() const;
-  void buildOptionsUi();
-  void buildKeysUi();
-  std::string keysTitle() const;
-  std::string keysSubtitle() const;
-  void buildSavesUi();
-  void drawUpgrade(Canvas& canvas);
-  void buildGuideUi();
-  void drawGuide(Canvas& canvas);
-  void guideScan();
-  RectF pauseBounds() const;
-  bool gamePauseTouch(const MotionEvent& event);
-  void drawGamePauseMenu(Canvas& canvas);
+  void drawLocalWormhole(Canvas& canvas) const;
+  void reserveWormholeLabel() const;
 
   // controls of the system view
-  void buildUi();
-  void drawUi(Canvas& canvas);
-  void timeRow(const RectF& row);
-  void powerRow(const RectF& row);
-  bool pcHints() const { return input->mouseInUse(); }  // speak of clicks and the wheel
-  std::string_view hintFor(int tool) const;
   void resetScene();
-  void pickTool(int tool);
   void stepType(int step);
   void stepMass(double factor);
   void stepSpeed(int step);
   void scaleSelected(double factor);
-  void toggleSound();
-  void onMenuUi(int id);
-  bool menuTouch(const MotionEvent& event);
-  void buildMenu();
-  void drawMenu(Canvas& canvas);
-  void drawPowerCard(Canvas& canvas, const Btn& card, bool pressed) override;
-  void drawHelp(Canvas& canvas);
-  void buildBodyPanel();
-  void drawBodyPanel(Canvas& canvas);
   void bodyAction(int action);
-  void leaveRoomFor(const RectF& panel);
   void feed(const BodyPtr& hole);
+  void drawPowerCard(Canvas& canvas, const Btn& card, bool pressed) const override;
+  void guideScan();
 
   // frame
-  int tickSimulation();
+  void run();
   void advance();
   void followCamera();
-  void drawSystem(Canvas& canvas);
 
   // touch
   void touchDown(float x, float y);
@@ -352,35 +280,35 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   int randomPlanetType(double mass);
   BodyPtr makeNewBody(double vx, double vy);
   void spawnBody();
-  void computePrediction(const Body* excluded, double x, double y, double vx, double vy);
+  std::vector<Vec2> prediction(const Body* excluded, double x, double y, double vx, double vy) const;
 
   // the layers of the system view
-  void drawRemnants(Canvas& canvas);
-  void drawMoonDiscs(Canvas& canvas);
-  void drawTrails(Canvas& canvas);
-  void drawParticles(Canvas& canvas);
-  void drawStormsBack(Canvas& canvas);
-  void drawBodies(Canvas& canvas);
-  void drawStormsFront(Canvas& canvas);
-  void drawShocks(Canvas& canvas);
-  void drawBlasts(Canvas& canvas);
-  void drawEffects(Canvas& canvas);
-  void drawWell(Canvas& canvas);
-  void drawAim(Canvas& canvas);
+  void drawRemnants(Canvas& canvas) const;
+  void drawMoonDiscs(Canvas& canvas) const;
+  void drawTrails(Canvas& canvas) const;
+  void drawParticles(Canvas& canvas) const;
+  void drawStormsBack(Canvas& canvas) const;
+  void drawBodies(Canvas& canvas) const;
+  void drawStormsFront(Canvas& canvas) const;
+  void drawShocks(Canvas& canvas) const;
+  void drawBlasts(Canvas& canvas) const;
+  void drawEffects(Canvas& canvas) const;
+  void drawWell(Canvas& canvas) const;
+  void drawAim(Canvas& canvas) const;
 
-  void drawCometTails(Canvas& canvas);
-  void drawVisitorMarks(Canvas& canvas);
-  void drawOrbitGuides(Canvas& canvas);
-  void drawFallStream(Canvas& canvas, const Body& body);
-  void drawStarBody(Canvas& canvas, const Body& body, float x, float y, float r);
-  void drawPlanetBody(Canvas& canvas, Body& body, float x, float y, float r);
-  void drawSelection(Canvas& canvas, float x, float y, float r);
+  void drawCometTails(Canvas& canvas) const;
+  void drawVisitorMarks(Canvas& canvas) const;
+  void drawOrbitGuides(Canvas& canvas) const;
+  void drawFallStream(Canvas& canvas, const Body& body) const;
+  void drawStarBody(Canvas& canvas, const Body& body, float x, float y, float r) const;
+  void drawPlanetBody(Canvas& canvas, Body& body, float x, float y, float r) const;
+  void drawSelection(Canvas& canvas, float x, float y, float r) const;
   bool labelHere(const Body& body, float r) const;
-  void drawBodyLabel(Canvas& canvas, const Body& body, float x, float y, float r);
-  void drawPrediction(Canvas& canvas, float radius, Argb color);
-  void drawPlacement(Canvas& canvas);
+  void drawBodyLabel(Canvas& canvas, const Body& body, float x, float y, float r) const;
+  void drawPrediction(Canvas& canvas, std::span<const Vec2> path, float radius, Argb color) const;
+  void drawPlacement(Canvas& canvas) const;
   void drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, double risk, Argb color, float gx,
-                          float gy, float ghost);
+                          float gy, float ghost) const;
 
   // what physics asks and tells
   void bodyGone(const Body& gone, const BodyPtr& heir) override;
@@ -392,13 +320,11 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void announced(const std::string& text) override;
 
   AmbientMusic music;
-  std::unique_ptr<TitleGalaxy> titleGalaxy;
-  Guidebook guidebook;
-  int64_t nextGuideScanMs = 0;
-  ScaleGestureDetector scaleDetector;
+  int64_t nextGuideScanMs = 0, resetArmedAt = 0;
   float lastFocusX = 0, lastFocusY = 0;
   int64_t lastTickMs = -1;
-  std::vector<BodyPtr> lightSources, drawList;
-  Paint linePaint, routePaint;  // dashed
-  Path path;
+  std::vector<BodyPtr> lightSources;
+  Sheet overlay;            // above all screens: toasts
+  mutable Paint linePaint;  // dashed
+  mutable Path path;
 };

@@ -81,12 +81,12 @@ struct Forecast {
 
 }  // namespace
 
-void SimView::computePrediction(const Body* excluded, double x, double y, double vx, double vy) {
+std::vector<Vec2> SimView::prediction(const Body* excluded, double x, double y, double vx, double vy) const {
   Forecast f(scene.bodies, excluded);
   const double half = Forecast::STEP / 2;
   Vec2d p{x, y}, v{vx, vy}, a = f.pullAt(p);
   f.pullEachOther();
-  tools.predCount = 0;
+  std::vector<Vec2> path;
   for (int i = 0; i < Forecast::STEPS; ++i) {
     for (auto& m : f.all()) {
       m.vx += m.ax * half, m.vy += m.ay * half;
@@ -97,14 +97,21 @@ void SimView::computePrediction(const Body* excluded, double x, double y, double
     f.pullEachOther();
     a = f.pullAt(p);
     for (auto& m : f.all()) m.vx += m.ax * half, m.vy += m.ay * half;
-    if (i % 4 == 0) {
-      tools.predPoints[size_t(2 * tools.predCount)] = float(p.x);
-      tools.predPoints[size_t(2 * tools.predCount) + 1] = float(p.y);
-      ++tools.predCount;
-    }
-    if (f.hits(p)) return;
+    if (i % 4 == 0) path.push_back({float(p.x), float(p.y)});
+    if (f.hits(p)) break;
     v.x += a.x * half, v.y += a.y * half;
   }
+  return path;
+}
+
+std::vector<Vec2> SimView::aimPath() const {
+  const Body* flung = tools.aimed && touch.dragged ? tools.aimed.get() : nullptr;
+  if (!flung) {
+    const auto [vx, vy] = spawnVelocity();
+    return prediction(nullptr, tools.placeX, tools.placeY, vx, vy);
+  }
+  const auto [vx, vy] = aimDeltaV(flung, flung->x, flung->y);
+  return prediction(flung, flung->x, flung->y, flung->vx + vx, flung->vy + vy);
 }
 
 double SimView::dragLength() const {
@@ -291,31 +298,26 @@ void SimView::spawnBody() {
 
 // ---- what the player sees of it
 
-void SimView::drawPrediction(Canvas& canvas, float radius, Argb color) {
+void SimView::drawPrediction(Canvas& canvas, std::span<const Vec2> path, float radius, Argb color) const {
   fillPaint.color = color;
-  for (int i = 0; i < tools.predCount; ++i) {
-    canvas.drawCircle(camera.wx(tools.predPoints[size_t(2 * i)]),
-                      camera.wy(tools.predPoints[size_t(2 * i) + 1]), radius, fillPaint);
+  for (const Vec2& p : path) {
+    canvas.drawCircle(camera.wx(double(p.x)), camera.wy(double(p.y)), radius, fillPaint);
   }
 }
 
-void SimView::drawAim(Canvas& canvas) {
+void SimView::drawAim(Canvas& canvas) const {
   if (tools.placeActive && placing()) return drawPlacement(canvas);
   const Body* flung = tools.aimed && touch.dragged ? tools.aimed.get() : nullptr;
   if (!flung && !tools.placeActive) return;
 
   const float dp = density;
   const double x = flung ? flung->x : tools.placeX, y = flung ? flung->y : tools.placeY;
-  std::array<double, 2> v = flung ? aimDeltaV(flung, x, y) : spawnVelocity();
-  if (flung) v = {flung->vx + v[0], flung->vy + v[1]};
-  computePrediction(flung, x, y, v[0], v[1]);
-
   const double power = aimPower(), length = dragLength();
   const bool shortDrag = length < SHORT_DRAG * double(dp);
   const Argb color = !flung && shortDrag ? 0xFF8FD0FF : warning(power, 0.8f);
   const float px = camera.wx(x), py = camera.wy(y);
   const float radius = flung ? screenRadius(*flung) : std::max(float(ghostRadius() * camera.zoom), 3 * dp);
-  drawPrediction(canvas, 2 * dp, withAlpha(color, 220));
+  drawPrediction(canvas, aimPath(), 2 * dp, withAlpha(color, 220));
   if (!flung) {
     fillPaint.color = ghostColor();
     canvas.drawCircle(px, py, radius, fillPaint);
@@ -347,12 +349,10 @@ void SimView::drawAim(Canvas& canvas) {
                   py + ring + 16 * dp, textPaint);
 }
 
-void SimView::drawPlacement(Canvas& canvas) {
+void SimView::drawPlacement(Canvas& canvas) const {
   const float dp = density, gx = camera.wx(tools.placeX), gy = camera.wy(tools.placeY);
   const float ghost = std::max(float(ghostRadius() * camera.zoom), 3 * dp);
   if (const BodyPtr& parent = tools.placeParent) {
-    const auto [vx, vy] = spawnVelocity();
-    computePrediction(nullptr, tools.placeX, tools.placeY, vx, vy);
     const double risk = placementRisk(*parent);
     const Argb color = warning(risk, 0.7f);
     const Scene::Centre centre = placementCentre(*parent);
@@ -366,7 +366,7 @@ void SimView::drawPlacement(Canvas& canvas) {
     fillPaint.color = withAlpha(color, 0xAA);
     canvas.drawCircle(camera.wx(parent->x), camera.wy(parent->y), screenRadius(*parent) + 5 * dp, fillPaint);
     fillPaint.style = Paint::FILL;
-    drawPrediction(canvas, 1.8f * dp, withAlpha(color, 180));
+    drawPrediction(canvas, aimPath(), 1.8f * dp, withAlpha(color, 180));
     drawPlacementLabel(canvas, centre, risk, color, gx, gy, ghost);
   }
   fillPaint.color = ghostColor();
@@ -379,7 +379,7 @@ void SimView::drawPlacement(Canvas& canvas) {
 }
 
 void SimView::drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, double risk, Argb color,
-                                 float gx, float gy, float ghost) {
+                                 float gx, float gy, float ghost) const {
   const float dp = density;
   const double distance = std::hypot(tools.placeX - centre.x, tools.placeY - centre.y);
   const char* note = risk > 0.6 ? "  ·  too far, may escape" : risk > 0.05 ? "  ·  loosely held" : "";
@@ -399,7 +399,7 @@ void SimView::drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, do
   canvas.drawText(text, x, baseline, textPaint);
 }
 
-void SimView::drawWell(Canvas& canvas) {
+void SimView::drawWell(Canvas& canvas) const {
   if (!scene.well.on) return;
   const float dp = density, x = camera.wx(scene.well.x), y = camera.wy(scene.well.y),
               t = float(frameCount) * 0.08f;

@@ -7,10 +7,11 @@
 
 #include "civ/rules/civ.h"
 #include "platform/platform.h"
+#include "sandbox/menus/title.h"
+#include "sandbox/menus/upgrade_question.h"
 #include "sandbox/saves/galaxy_state.h"
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/system_scene.h"
-#include "sandbox/sim_view.h"
 #include "store/text.h"
 #include "world/catalogue/guide.h"
 #include "world/galaxy/home_system.h"
@@ -152,11 +153,9 @@ void SimView::adopt(Game&& next) {
   game = std::move(next);
   game.serial = newSerial();
   if (!game.guide) game.guide = std::make_shared<Guide>();
-  worldLoad = nullptr;
   map = {};
   worm = {};
-  galaxyOpen = menuOpen = helpOpen = pauseOpen = paused = false;
-  screen = NONE;
+  paused = false;
   seedDice();
 }
 
@@ -165,6 +164,7 @@ bool SimView::openWorld(Game&& next) {
   if (!saveGame()) return false;
   if (!next.joinedWorld) endSession();
   adopt(std::move(next));
+  screens.closeAll();
   civView->opened();
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
@@ -200,15 +200,13 @@ void SimView::followMiddle() {
 // The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
 // for the title goes, too, or it would come back.
 void SimView::slotDeleted() {
-  if (pages.optionsFromPause || session->live()) {
+  if (!screens.find<TitleMenu>() || session->live()) {
     game.slotId = -1;
     game.markAllUnsaved();
     return;
   }
-  const int page = screen;
   clearView();
   adopt({});
-  screen = page;
 }
 
 bool SimView::openSlot(int id) {
@@ -221,7 +219,7 @@ bool SimView::openSlot(int id) {
     if (slot.needsUpgrade) {
       if (Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ", id))) <= 0)
         throw std::invalid_argument("this save format is not supported for conversion");
-      pages.upgradeSlot = id;  // the player confirms it first
+      screens.open<UpgradeQuestion>(*this, id);
       return false;
     }
     if (id == game.slotId && !saveGame()) return false;  // what is read must be the latest
@@ -238,7 +236,7 @@ bool SimView::openSlot(int id) {
 }
 
 void SimView::createGalaxy() {
-  if (newGalaxy.stale || !newGalaxy.preview) regenPreview();
+  if (newGalaxy.stale || !newGalaxy.preview) newGalaxy.renewPreview();
   if (!newGalaxy.preview) return;
   Game next;
   next.galaxy = std::exchange(newGalaxy.preview, nullptr);
@@ -261,8 +259,7 @@ void SimView::createGalaxy() {
 }
 
 // Keeps the older texts beside the new ones. Nothing is written unless all of it can be.
-void SimView::confirmUpgrade() {
-  const int id = std::exchange(pages.upgradeSlot, -1);
+void SimView::upgradeSlot(int id) {
   const SaveSlot* slot = saves.byId(id);
   if (!slot) return;
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);

@@ -43,7 +43,6 @@ void SimView::setMode(int tool) {
 void SimView::cancelAim() {
   tools.aimed = tools.anchor = tools.placeParent = nullptr;
   tools.placeActive = tools.anchored = false;
-  tools.predCount = 0;
   scene.well.on = false;
   scene.windStar = nullptr;
 }
@@ -73,17 +72,9 @@ BodyPtr SimView::starNear(float x, float y) const {
   return best;
 }
 
-bool SimView::onTouchEvent(const MotionEvent& event) {
-  if (const auto open = prompt) {
-    if (open->touch(event) || !open->inlineField) return true;
-    if (event.action == MotionEvent::DOWN) open->cancel();
-  }
-  if (screen != NONE) return screenTouch(event);
-  if (pauseOpen) return gamePauseTouch(event);
-  if (menuOpen) return menuTouch(event);
-  if (civActive() && civView->touch(event)) return true;
-  if (galaxyOpen) return galaxyTouch(event);
+bool SimView::onTouchEvent(const MotionEvent& event) { return screens.touch(event); }
 
+bool SimView::systemTouch(const MotionEvent& event) {
   const float x = event.x(), y = event.y();
   if (event.action != MotionEvent::DOWN && pressedId != -1) {  // a button's touch never reaches the scene
     if (event.action == MotionEvent::MOVE) return true;
@@ -115,11 +106,6 @@ void SimView::touchDown(float x, float y) {
   cancelAim();
   touch.downX = touch.lastX = x;
   touch.downY = touch.lastY = y;
-  if (helpOpen) {  // this touch only closes the card
-    helpOpen = false;
-    pressedId = -2;
-    return;
-  }
   const Btn* button = hitUi(x, y);
   pressedId = button ? button->id : -1;
   if (button) return;
@@ -268,7 +254,7 @@ void SimView::onScaleBegin(const ScaleGestureDetector& detector) {
 }
 
 void SimView::panBy(float dx, float dy) {
-  if (galaxyOpen) {
+  if (mapOpen()) {
     const double edge = std::max(1200.0, game.galaxy->extent() + 150);
     map.panX = std::clamp(map.panX + dx / map.zoom, -edge, edge);
     map.panY = std::clamp(map.panY + dy / map.zoom, -edge, edge);
@@ -280,7 +266,7 @@ void SimView::panBy(float dx, float dy) {
 }
 
 void SimView::zoomAt(double factor, float x, float y) {
-  if (galaxyOpen && screen == NONE) return zoomMap(factor, x, y);
+  if (mapOpen()) return zoomMap(factor, x, y);
   Camera& c = camera;
   const double before = c.zoom;
   c.zoom = std::clamp(before * factor, 0.02, 300.0);
@@ -290,11 +276,15 @@ void SimView::zoomAt(double factor, float x, float y) {
   c.camY += dy / before - dy / c.zoom;
 }
 
+void SimView::wheelZoom(float x, float y, float steps) {
+  zoomAt(std::pow(1.15, double(std::clamp(steps, -5.0f, 5.0f))), x, y);
+}
+
 void SimView::onScale(const ScaleGestureDetector& detector) {
   const float x = detector.focusX, y = detector.focusY;
-  if (galaxyOpen || !camera.follow) panBy(lastFocusX - x, lastFocusY - y);
+  if (mapOpen() || !camera.follow) panBy(lastFocusX - x, lastFocusY - y);
   const double factor = double(detector.getScaleFactor());
-  zoomAt(galaxyOpen ? factor : std::clamp(factor, 0.8, 1.25), x, y);
+  zoomAt(mapOpen() ? factor : std::clamp(factor, 0.8, 1.25), x, y);
   lastFocusX = x;
   lastFocusY = y;
 }

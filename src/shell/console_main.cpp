@@ -48,13 +48,18 @@ void ConsoleMain::step() {
   Net::pollNative();
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
-    view.onDraw(canvas);
-    osk.draw(canvas, view.width, view.height, view.density);
+    const int64_t start = kx_time_uptime_ns();
+    view.frame();
+    if (kx_frame_drawn()) {
+      view.draw(canvas);
+      osk.draw(canvas, view.width, view.height, view.density);
+    }
+    view.frameCounter.record(start, kx_time_uptime_ns());
   } else {
     SessionPtr(view.session)->poll();
   }
   // Not before the end of the step, or the key that opened a prompt would type into it.
-  kx_input_text_mode(view.prompt != nullptr);
+  kx_input_text_mode(view.screens.top().keys() == Screen::TEXT);
 }
 
 void ConsoleMain::applyScreen() {
@@ -68,21 +73,18 @@ void ConsoleMain::applyScreen() {
 }
 
 void ConsoleMain::openPrompt(PromptRequest request) {
-  if (view.prompt) view.prompt->cancel();
-  view.prompt = std::make_shared<TextPrompt>(view, std::move(request));
-  view.prompt->onClose = [this] {
-    osk.close();
-    // It is closing from a call of its own, so it stays until the next frame.
-    View::post([closed = std::exchange(view.prompt, nullptr)] {});
-  };
-  view.prompt->onFieldTap = [this] { openKeyboard(); };
-  openKeyboard();
+  if (TextPrompt* open = view.screens.find<TextPrompt>()) open->cancel();
+  const auto prompt = std::make_shared<TextPrompt>(view, std::move(request));
+  prompt->onClose = [this] { osk.close(); };
+  prompt->onFieldTap = [this, field = std::weak_ptr(prompt)] { openKeyboard(field.lock()); };
+  view.screens.add(prompt);
+  openKeyboard(prompt);
 }
 
-void ConsoleMain::openKeyboard() {
+void ConsoleMain::openKeyboard(std::shared_ptr<TextPrompt> prompt) {
   if (mouseInUse()) return;
   pad.release();  // it won't hear how the sticks come to rest
-  osk.open(view.prompt);
+  osk.open(std::move(prompt));
 }
 
 void ConsoleMain::tick() {

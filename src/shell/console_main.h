@@ -1,5 +1,5 @@
 // The application shell on the game thread. It builds the root view and what stands around it, and runs one
-// step a frame: screen size, input, posted work, network, the scene, drawing.
+// step a frame: screen size, input, posted work, the root view, and its drawing if anybody sees it.
 #pragma once
 
 #include <memory>
@@ -36,17 +36,18 @@ class ConsoleMain : public Host, private InputLayer {
  private:
   void step();
   void applyScreen();
-  void openKeyboard();
+  void openKeyboard(std::shared_ptr<TextPrompt> prompt);
 
   void tick() override;
-  void draw(Canvas& canvas) override { pad.draw(canvas); }
+  void laidOut() override { pad.laidOut(); }
+  void draw(Canvas& canvas) const override { pad.draw(canvas); }
   bool mouseInUse() const override { return !pad.inUse() && !pads.fingers(); }
 
   bool focused = true;
   Canvas canvas;
   ConsoleOsk osk;
   PcInput keys{view};
-  PadInput pad{view, keys};
+  PadInput pad{view};
   LinkOverlay link;
   ConsolePads pads{view, osk, pad, keys, link};
 };

@@ -5,12 +5,7 @@
 #include <iterator>
 #include <limits>
 
-#include "shell/pc_input.h"
-#include "ui/command_ids.h"
-
 namespace {
-
-enum PromptSpot { OK = 1, CANCEL, FIELD };
 
 constexpr int ANY = -1;
 
@@ -60,48 +55,26 @@ const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId,
 
 void Focus::collect() {
   spots.clear();
-  if (view.worldLoad) return;
-  if (const auto prompt = view.prompt) {
-    if (prompt->inlineField) return;
-    const auto [field, ok, cancel] = prompt->targets();
-    add(FIELD, field);
-    add(OK, ok);
-    add(CANCEL, cancel);
-  } else if (view.screen == SimView::NONE && view.pauseOpen) {
-    for (int i = 0; i < view.gamePauseActions(); ++i) add(i + 1, view.gamePauseActionBounds(i));
-  } else if (view.screen != SimView::NONE || view.galaxyOpen || !view.helpOpen) {
-    collectButtons();
-  }
-}
-
-void Focus::collectButtons() {
   for (int i = 0; i < view.btnCount; ++i) {
     const Btn& button = view.btnPool[size_t(i)];
-    if (button.id == 0 || button.disabled || button.kind == Kind::PLATE) continue;
     const RectF& r = button.rect;
+    const float y = r.centerY();
+    if (button.id == 0 || button.disabled || r.isEmpty() || y < 0 || y > float(view.height)) continue;
     for (const float share : PROBES) {
-      const float px = r.left + share * r.width();
-      if (view.buttonAt(px, r.centerY()) != &button) continue;
-      add(button.id, r, px, &button);
+      const float x = r.left + share * r.width();
+      if (x < 0 || x > float(view.width) || view.hitUi(x, y) != &button) continue;
+      spots.push_back({button.id, r, x, &button});
       break;
     }
   }
-}
-
-void Focus::add(int id, const RectF& rect) { add(id, rect, rect.centerX(), nullptr); }
-
-void Focus::add(int id, const RectF& rect, float px, const Btn* button) {
-  const float py = rect.centerY();
-  const bool onView = px >= 0 && px <= float(view.width) && py >= 0 && py <= float(view.height);
-  if (onView && !rect.isEmpty()) spots.push_back({id, rect, px, button});
 }
 
 // ---- the focus among them
 
 void Focus::refresh() {
   collect();
-  const bool menus = inputContext(view) == Controls::MENUS;
-  if (const uint32_t now = layerNow(); now != layer) {
+  const bool menus = view.screens.top().context() == Controls::MENUS;
+  if (const std::string_view now = layerNow(); now != layer) {
     layer = now;
     focused = false;
     x = float(view.width) / 2;
@@ -150,25 +123,16 @@ const Spot* Focus::nearest(int id) const {
   return best;
 }
 
-// In reading order, and the way back last.
+// In reading order, and what leads away last.
 const Spot* Focus::first() const {
-  const auto order = [](const Spot& spot) {
-    return spot.rect.top + 0.2f * spot.rect.left + (spot.id == Cmd::BACK ? 100000.0f : 0);
+  const Screen& top = view.screens.top();
+  const auto order = [&top](const Spot& spot) {
+    return spot.rect.top + 0.2f * spot.rect.left + (top.leads(spot.id) ? 100000.0f : 0);
   };
   const auto least = std::min_element(spots.begin(), spots.end(),
                                       [&order](const Spot& a, const Spot& b) { return order(a) < order(b); });
   return least == spots.end() ? nullptr : &*least;
 }
 
-uint32_t Focus::layerNow() const {
-  const Screens& pages = view.pages;
-  uint32_t key = uint32_t(view.screen);
-  for (const bool flag : {view.prompt != nullptr, view.worldLoad != nullptr, view.pauseOpen, view.galaxyOpen,
-                          view.menuOpen, pages.keys, pages.credits, pages.singleplayer}) {
-    key = key << 1 | uint32_t(flag);
-  }
-  return key;
-}
-
-float Focus::centreX() const { return float(view.width) / 2 + (view.galaxyOpen ? 0 : view.camera.shiftX); }
+float Focus::centreX() const { return float(view.width) / 2 + (view.mapOpen() ? 0 : view.camera.shiftX); }
 float Focus::centreY() const { return float(view.height) / 2; }

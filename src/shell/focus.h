@@ -1,10 +1,11 @@
 // What a pad's confirm would press. Everything on screen that can be pressed is a spot; the focus is one of
-// them, remembered by its id for each combination of pages, so a page shows its focus again on return.
+// them, remembered by its id for each screen, so a page shows its focus again on return.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <span>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "sandbox/sim_view.h"
@@ -12,8 +13,8 @@
 struct Spot {
   int id;
   RectF rect;
-  float x;            // where a confirm taps, at half height
-  const Btn* button;  // null: not in the view's list
+  float x;  // where a confirm taps, at half height
+  const Btn* button;
 };
 
 enum class Way { NOWHERE = -1, UP, DOWN, LEFT, RIGHT };
@@ -25,7 +26,7 @@ class Focus {
  public:
   explicit Focus(SimView& view) : view(view) {}
 
-  // Collects the spots from the buttons just built and finds the focused one among them.
+  // Collects the spots from the controls just laid out and finds the focused one among them.
   void refresh();
   const Spot* spot() const;  // null without a focus, or when another page has opened since
   bool step(Way way);        // false when nothing lies there
@@ -38,10 +39,7 @@ class Focus {
 
  private:
   void collect();
-  void collectButtons();
-  void add(int id, const RectF& rect);
-  void add(int id, const RectF& rect, float x, const Btn* button);
-  uint32_t layerNow() const;
+  std::string_view layerNow() const { return view.screens.top().name(); }
   const Spot* nearest(int id) const;
   const Spot* first() const;
   void take(const Spot& spot);
@@ -50,6 +48,6 @@ class Focus {
   std::vector<Spot> spots;
   bool focused = false;
   int focusId = 0;
-  uint32_t layer = 0;              // the pages on show when the spots were collected
-  std::map<uint32_t, int> memory;  // the last focus of each layer
+  std::string layer;                               // the screen on top when the spots were collected
+  std::map<std::string, int, std::less<>> memory;  // the last focus of each
 };

@@ -20,7 +20,6 @@ constexpr int64_t FIRST_REPEAT = 380, NEXT_REPEAT = 120;  // milliseconds
 constexpr float PAN_SPEED = 900;                          // interface units a second, at full tilt
 constexpr float ZOOM_SPEED = 1.8f;                        // natural logarithm a second
 constexpr float SCROLL_SPEED = 14, PAGE_SPEED = 4;        // wheel steps a second
-constexpr float LIST_STEP = 60;                           // interface units to a wheel step
 
 enum Axis { LEFT_X, LEFT_Y, RIGHT_X, RIGHT_Y, LEFT_TRIGGER, RIGHT_TRIGGER };
 
@@ -66,7 +65,7 @@ void PadInput::connect(int id, std::string_view family, std::string_view name) {
 
 void PadInput::disconnect(int id) {
   const auto gone = devices.extract(id);
-  if (id == active) {
+  if (!gone.empty() && id == active) {
     const bool played = inUse();
     leave();
     active = -1;
@@ -156,7 +155,7 @@ void PadInput::press(int input) {
     return;
   }
   const Controls::Act act = actOf(input);
-  if (onKeyMap() && input == Pad::X && act == Controls::NO_ACT) {
+  if (input == Pad::X && act == Controls::NO_ACT) {
     if (const Spot* spot = focus.spot(); spot && view.keyMap.clearSlot(spot->id)) return;
   }
   inputs[size_t(input)].act = act;
@@ -167,13 +166,10 @@ void PadInput::press(int input) {
 }
 
 Controls::Act PadInput::actOf(int input) const {
-  const Controls::Context context = inputContext(view);
-  if (context == Controls::FLYING && Pad::isDirection(input) && focus.spot()) return Controls::NO_ACT;
-  const Controls::Act act = view.controls.padAct(context, input);
-  if (act != Controls::NO_ACT || context != Controls::MENUS || view.screen != SimView::NONE ||
-      view.pauseOpen) {
-    return act;
-  }
+  const Controls::Context where = context();
+  if (where == Controls::FLYING && Pad::isDirection(input) && focus.spot()) return Controls::NO_ACT;
+  const Controls::Act act = view.controls.padAct(where, input);
+  if (act != Controls::NO_ACT || where != Controls::MENUS || view.screens.stopsGame()) return act;
   // One page leads straight to another.
   const Controls::Act outside = view.controls.padAct(Controls::MAP, input);
   const bool shortcut =
@@ -198,22 +194,24 @@ void PadInput::start(int input, Controls::Act act) {
     case Controls::SELECT: return select(input);
     case Controls::FIRE:
       if (focus.spot()) return confirm(input);
-      view.civView->act(act);
+      if (!view.screens.act(act)) view.toast("Push the stick where you want to go, then launch");
       return aim.stop();
     case Controls::BACK: return back();
     case Controls::PREV_TAB: return turnPage(-1);
     case Controls::NEXT_TAB: return turnPage(1);
     case Controls::ZOOM_IN:
     case Controls::ZOOM_OUT: return;  // as far as they are held, every frame
-    default: keys.run(act);
+    default: view.screens.act(act);
   }
 }
 
 void PadInput::confirm(int input) {
-  if (const auto prompt = view.prompt; prompt && prompt->inlineField) return prompt->ok();
-  if (const Spot* spot = focus.spot()) {
+  if (Screen& top = view.screens.top(); top.keys() == Screen::TEXT && top.cover() == Screen::NOTHING) {
+    top.command(Cmd::PROMPT_OK);
+  } else if (const Spot* spot = focus.spot()) {
+    if (spot->button->kind == Kind::SLIDER) return nudge(*spot, 0);
     beginPress(input, spot->x, spot->rect.centerY(), false);
-  } else if (view.helpOpen && !view.galaxyOpen) {  // any touch closes it
+  } else {  // a card that any touch closes
     beginPress(input, float(view.width) / 2, float(view.height) / 2, false);
   }
 }
@@ -221,37 +219,25 @@ void PadInput::confirm(int input) {
 void PadInput::select(int input) {
   if (focus.spot()) return confirm(input);
   const float x = focus.centreX(), y = focus.centreY();
-  if (view.galaxyOpen && view.map.selected && view.starAt(x, y) == view.map.selected) {
-    return view.onGalaxyUi(Cmd::MAP_TRAVEL);
+  if (view.mapOpen() && view.map.selected && view.starAt(x, y) == view.map.selected) {
+    return view.command(Cmd::MAP_TRAVEL);
   }
-  beginPress(input, x, y, !view.galaxyOpen && !view.civActive() && view.tools.tool != 0);
+  beginPress(input, x, y, !view.mapOpen() && !view.civActive() && view.tools.tool != 0);
 }
 
 void PadInput::back() {
-  const Controls::Context context = inputContext(view);
-  if (context == Controls::MENUS) {
-    view.onBack();
-  } else if (focus.spot()) {
-    focus.drop();
-  } else if (context == Controls::MAP && !view.galaxyOpen) {
+  if (context() != Controls::MENUS && focus.spot()) return focus.drop();
+  if (context() == Controls::MAP && !view.mapOpen())
     view.selected = nullptr;
-  } else if (context != Controls::FLYING || !view.civView->act(Controls::BACK)) {
+  else
     view.onBack();
-  }
 }
 
 void PadInput::turnPage(int by) {
-  constexpr float SHARE = 0.8f;  // of the list's height
-  switch (view.screen) {
-    case SimView::NONE: {
-      const bool turned = !view.pauseOpen && keys.run(by < 0 ? Controls::PREV_TAB : Controls::NEXT_TAB);
-      if (turned) focus.drop();
-      return;
-    }
-    case SimView::TITLE: return keys.turnTitlePage(by);
-    case SimView::CREATE: return;
-    default: view.scrollList(float(by) * SHARE * view.pages.listRect.height());
-  }
+  if (view.screens.act(by < 0 ? Controls::PREV_TAB : Controls::NEXT_TAB))
+    focus.drop();
+  else
+    view.screens.top().turnPage(by);
 }
 
 // ---- the touch
@@ -313,7 +299,7 @@ void PadInput::navigate() {
     return;
   }
   Tilt tilt = read(Controls::FOCUS);
-  if (tilt.length() < 0.3f && inputContext(view) == Controls::MENUS) tilt = read(Controls::MOVE);
+  if (tilt.length() < 0.3f && context() == Controls::MENUS) tilt = read(Controls::MOVE);
   const Way next = wayOf(tilt, way);
   const int64_t now = kx_time_uptime_ms();
   if (next == way) {
@@ -334,15 +320,15 @@ void PadInput::step(Way to) {
     return nudge(*from, to == Way::LEFT ? -0.05f : 0.05f);
   }
   const bool moved = focus.step(to);
-  const bool list = view.screen != SimView::NONE ? view.screen != SimView::TITLE : !view.pauseOpen;
-  if (inputContext(view) != Controls::MENUS || sideways || !list) return;
+  Screen& top = view.screens.top();
+  if (context() != Controls::MENUS || sideways || !top.scrolls()) return;
 
   // Scrolls so that the focus stays near the middle, and on when nothing more is in sight.
-  const float height = float(view.height), unit = LIST_STEP * view.density;
+  const float height = float(view.height);
   const float edge = to == Way::DOWN ? height : 0, y = moved ? focus.y : edge;
   const float beyond =
       to == Way::DOWN ? std::max(0.0f, y - 0.6f * height) : std::min(0.0f, y - 0.4f * height);
-  if (beyond != 0) scroll(-beyond / unit);
+  if (beyond != 0) top.scrollBy(beyond);
 }
 
 void PadInput::nudge(const Spot& slider, float by) {
@@ -358,31 +344,29 @@ void PadInput::nudge(const Spot& slider, float by) {
 void PadInput::tick() {
   const int64_t now = kx_time_uptime_ms();
   const float seconds = std::min(float(now - std::exchange(lastTick, now)) / 1000, 0.05f);
-  view.keyMap.tick(onKeyMap());
   if (!inUse() || view.keyMap.asking() != Controls::NO_ACT) return;
   navigate();
   moveView(seconds);
 
   const float zoom = amount(Controls::ZOOM_IN) - amount(Controls::ZOOM_OUT);
-  const bool menus = inputContext(view) == Controls::MENUS;
+  const bool menus = context() == Controls::MENUS;
   if (zoom != 0 && !menus) {
     view.zoomAt(std::exp(double(zoom * ZOOM_SPEED * seconds)), focus.centreX(), focus.centreY());
   }
   if (const Tilt tilt = read(Controls::SCROLL); tilt.y != 0 && menus) {
-    const bool paged = view.screen == SimView::TITLE || view.pauseOpen;
-    scroll(-tilt.y * seconds * (paged ? PAGE_SPEED : SCROLL_SPEED));
+    scroll(-tilt.y * seconds * (view.screens.top().scrolls() ? SCROLL_SPEED : PAGE_SPEED));
   }
 }
 
 void PadInput::moveView(float seconds) {
   const Tilt tilt = read(Controls::MOVE);
-  const Controls::Context context = inputContext(view);
-  if (context == Controls::FLYING) {
+  const Controls::Context where = context();
+  if (where == Controls::FLYING) {
     if (const auto pull = aim.follow(tilt)) view.civView->stickAim(pull->x, pull->y);
     return;
   }
   stopAim();
-  if (context != Controls::MAP || tilt.length() == 0) return;
+  if (where != Controls::MAP || tilt.length() == 0) return;
   // Faster the further it is pushed.
   const float step = seconds * PAN_SPEED * view.density * tilt.length();
   if (pressed.input != Pad::NONE && pressed.drags) {
@@ -397,7 +381,8 @@ void PadInput::moveView(float seconds) {
 
 void PadInput::scroll(float steps) {
   const bool focused = focus.spot() != nullptr;
-  keys.wheel(focused ? focus.x : float(view.width) / 2, focused ? focus.y : float(view.height) / 2, steps);
+  view.screens.wheel(focused ? focus.x : float(view.width) / 2, focused ? focus.y : float(view.height) / 2,
+                     steps);
 }
 
 void PadInput::stopAim() {
@@ -405,9 +390,12 @@ void PadInput::stopAim() {
   view.civView->stopStickAim();
 }
 
-void PadInput::draw(Canvas& canvas) {
+void PadInput::laidOut() {
+  if (inUse()) focus.refresh();
+}
+
+void PadInput::draw(Canvas& canvas) const {
   if (!inUse()) return;
-  focus.refresh();
   if (view.keyMap.asking() != Controls::NO_ACT) return;
   const float dp = view.density;
   if (const Spot* spot = focus.spot()) {
@@ -422,7 +410,7 @@ void PadInput::draw(Canvas& canvas) {
     view.outline(canvas, ring, VantrelTheme::YELLOW, radius, 2.5f * dp);
     return;
   }
-  if (inputContext(view) != Controls::MAP || view.hudHidden) return;
+  if (context() != Controls::MAP || view.hudHidden) return;
   const float x = focus.centreX(), y = focus.centreY(), inner = 13 * dp, outer = 20 * dp;
   Paint& paint = view.fillPaint;
   paint.style = Paint::STROKE;

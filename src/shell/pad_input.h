@@ -1,6 +1,6 @@
 // Plays the game with a pad. Most actions end as a touch on the root view, so every screen works as it does
 // under a finger: a confirm taps the focused control, and the left stick drags what a tool holds. The rest
-// runs as the shortcuts of the keyboard.
+// are shortcuts, as those of the keyboard.
 #pragma once
 
 #include <array>
@@ -10,14 +10,13 @@
 
 #include "shell/console_pads.h"
 #include "shell/focus.h"
-#include "shell/pc_input.h"
 #include "shell/stick_aim.h"
 #include "ui/controls.h"
 #include "ui/input_codes.h"
 
 class PadInput : public PadReader {
  public:
-  PadInput(SimView& view, PcInput& keys) : view(view), keys(keys), focus(view) {}
+  explicit PadInput(SimView& view) : view(view), focus(view) {}
 
   // ---- what the player does
   void connect(int id, std::string_view family, std::string_view name) override;
@@ -28,8 +27,9 @@ class PadInput : public PadReader {
   bool inUse() const override { return view.controls.device == Controls::PAD; }
   void release();  // lets go of everything held
 
-  void tick();                // once a frame, before the scene moves
-  void draw(Canvas& canvas);  // focus ring or crosshair, above everything
+  void tick();                      // once a frame, before the scene moves
+  void laidOut();                   // and once the controls stand
+  void draw(Canvas& canvas) const;  // focus ring or crosshair, above everything
 
  private:
   struct Device {
@@ -71,10 +71,9 @@ class PadInput : public PadReader {
   void moveView(float seconds);
   void scroll(float steps);
   void stopAim();
-  bool onKeyMap() const { return view.screen == SimView::OPTIONS && view.pages.keys; }
+  Controls::Context context() const { return view.screens.top().context(); }
 
   SimView& view;
-  PcInput& keys;
   Focus focus;
   std::map<int, Device> devices;
   int active = -1;  // the device in use

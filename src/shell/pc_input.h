@@ -1,13 +1,9 @@
-// Keyboard and wheel: finds the action of a key and does what it means for what is on show. The pad runs its
-// shortcuts, pages and scrolling through the same calls.
+// Keyboard and wheel: finds the action of a key and hands it to the screen on top.
 #pragma once
 
 #include "sandbox/sim_view.h"
 #include "shell/console_pads.h"
 #include "ui/controls.h"
-
-// Which of an input's actions are meant just now.
-Controls::Context inputContext(const SimView& view);
 
 class PcInput : public KeyReader {
  public:
@@ -21,15 +17,9 @@ class PcInput : public KeyReader {
 
   void tick();  // once a frame: pans while pan keys are held
 
-  bool run(Controls::Act act);                 // a shortcut; false when it did nothing
-  void wheel(float x, float y, float amount);  // positive towards the top or into the scene
-  void turnTitlePage(int step);
-
  private:
   bool* panKey(Controls::Act act);
-  void typed(int code);
   bool press(Controls::Act act, bool repeated);
-  int pageTurn(float amount);
 
   struct PanKeys {
     bool up = false, down = false, left = false, right = false;
@@ -37,5 +27,4 @@ class PcInput : public KeyReader {
 
   SimView& view;
   PanKeys panning;
-  float wheelSum = 0;  // towards the next page
 };

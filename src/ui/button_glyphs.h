@@ -14,6 +14,12 @@ class ButtonGlyphs {
   // Each centred in a square of this edge.
   void drawPad(Canvas& canvas, std::string_view family, int input, float cx, float cy, float size);
   void drawKey(Canvas& canvas, int key, float cx, float cy, float size);  // the mouse's buttons too
+  void drawPad(Sheet& sheet, std::string_view family, int input, float cx, float cy, float size) {
+    sheet.art([=, this](Canvas& canvas) { drawPad(canvas, family, input, cx, cy, size); });
+  }
+  void drawKey(Sheet& sheet, int key, float cx, float cy, float size) {
+    sheet.art([=, this](Canvas& canvas) { drawKey(canvas, key, cx, cy, size); });
+  }
 
  private:
   struct Place {

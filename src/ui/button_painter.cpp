@@ -15,7 +15,7 @@ using Color::withAlpha;
 
 // One control being painted: its box, its state and the kit's tools at hand.
 struct Painter {
-  UiKit& kit;
+  const UiKit& kit;
   Canvas& canvas;
   const Btn& c;
   bool pressed;
@@ -287,7 +287,7 @@ struct Painter {
 
 }  // namespace
 
-void UiKit::drawBtn(Canvas& canvas, const Btn& control) {
+void UiKit::drawBtn(Canvas& canvas, const Btn& control) const {
   const Painter painter{*this, canvas, control, control.id != 0 && control.id == pressedId};
   if (control.id == Cmd::CODE_EYE) return painter.codeEye();
   if (control.id == Cmd::ACCOUNT) return painter.account();

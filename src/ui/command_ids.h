@@ -54,15 +54,20 @@ enum : int {
   POWERS = 19,
   TOOL_CLEAR = 20,
   POWERS_CLOSE = 21,
-  POWERS_BACKDROP = 22,
   POWERS_CHIP = 23,
   GALAXY = 24,
   PAUSE_MENU = 40,
   GUIDE = 41,
+  PAUSE_ACTION = 50,  // to 53
   SOUND_TOGGLE = 49,
   QUICK_TOOL = 100,  // to 299
   POWER_CARD = 300,
   BODY_ACTION = 900,  // to 949
+
+  // ---- prompt
+  PROMPT_OK = 60,
+  PROMPT_CANCEL = 61,
+  PROMPT_FIELD = 62,
 
   // ---- galaxy map
   MAP_CLOSE = 25,

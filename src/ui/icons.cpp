@@ -77,6 +77,6 @@ const std::array<LineArt, Icons::COUNT> ICONS{{
 
 }  // namespace
 
-void Icons::draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float size) {
+void Icons::draw(Canvas& canvas, int icon, Argb color, float cx, float cy, float size) const {
   if (icon >= 0 && icon < COUNT) pen.draw(canvas, ICONS[size_t(icon)], color, cx, cy, size);
 }

@@ -7,6 +7,7 @@ class InputLayer {
  public:
   virtual ~InputLayer() = default;
   virtual void tick() {}                            // once a frame, before the scene moves
-  virtual void draw(Canvas&) {}                     // focus ring or crosshair, above everything
+  virtual void laidOut() {}                         // once the controls stand where they will be seen
+  virtual void draw(Canvas&) const {}               // focus ring or crosshair, above everything
   virtual bool mouseInUse() const { return true; }  // else a finger or a pad
 };

@@ -27,16 +27,16 @@ constexpr MouseRow MOUSE[] = {{"Select, pan, aim: pull back and let go", Key::LE
 
 // ---- the page
 
-RectF KeyMap::build(float& scroll, float& scrollMax) {
+float KeyMap::layOut(Sheet& sheet, const RectF& list, float& scroll) {
   if (builtFor != controls.device) scroll = 0;
   builtFor = controls.device;
   const bool pad = builtFor == Controls::PAD;
 
-  const float dp = view.density, column = std::min(float(view.width) - 24 * dp, 600 * dp);
-  left = (float(view.width) - column) / 2;
-  right = left + column;
+  const float dp = view.density, column = list.width();
+  const int first = view.btnCount;
+  left = list.left;
+  right = list.right;
   rowHeight = 48 * dp;
-  const RectF list(left, view.topBarH + 6 * dp, right, float(view.height) - 34 * dp);
   const auto shown = [&list](float top, float height) {
     return list.top < top + height && top < list.bottom;
   };
@@ -74,9 +74,9 @@ RectF KeyMap::build(float& scroll, float& scrollMax) {
     view.btn(Cmd::KEYS_RESET, Kind::ACTION, 0, armed ? "Press again to reset" : "Reset to defaults", false,
              left, y, right, y + rowHeight);
   }
-  scrollMax = std::max(0.0f, y + step + scroll - list.bottom);
-  scroll = std::min(scroll, scrollMax);
-  return list;
+  view.drawBtns(sheet, first);
+  drawRows(sheet, first);
+  return y + step + scroll - list.top;
 }
 
 void KeyMap::addFamilyRow(float y) {
@@ -106,28 +106,28 @@ void KeyMap::addAction(Controls::Act act, float y) {
   }
 }
 
-void KeyMap::draw(Canvas& canvas) {
+void KeyMap::drawRows(Sheet& sheet, int from) {
   const float dp = view.density;
   view.textPaint.textAlign = Paint::LEFT;
   for (const Row& row : rows) {
     const float middle = row.y + rowHeight / 2;
     view.fitText(row.title, row.width, 14 * dp);
     view.textPaint.color = 0xFFFFFFFF;
-    canvas.drawText(row.title, left + 14 * dp, middle + 0.35f * view.textPaint.textSize, view.textPaint);
-    if (row.mouse) glyphs.drawKey(canvas, row.mouse, right - 36 * dp, middle, 38 * dp);
+    sheet.drawText(row.title, left + 14 * dp, middle + 0.35f * view.textPaint.textSize, view.textPaint);
+    if (row.mouse) glyphs.drawKey(sheet, row.mouse, right - 36 * dp, middle, 38 * dp);
   }
-  for (int i = 0; i < view.btnCount; ++i) {
+  for (int i = from; i < view.btnCount; ++i) {
     const Btn& button = view.btnPool[size_t(i)];
     if (button.kind != Kind::HIT_ONLY) continue;
-    view.outline(canvas, button.rect, 0x505A6EAA, 8 * dp, dp);
+    view.outline(sheet, button.rect, 0x505A6EAA, 8 * dp, dp);
     const int place = button.id - Cmd::KEY_SLOT;
     const int code = controls.row(Controls::Act(place / SLOT_IDS), builtFor)[size_t(place % SLOT_IDS)];
     if (code == 0) continue;
     const float x = button.rect.centerX(), y = button.rect.centerY(), size = 36 * dp;
     if (builtFor == Controls::PAD)
-      glyphs.drawPad(canvas, controls.family(), code, x, y, size);
+      glyphs.drawPad(sheet, controls.family(), code, x, y, size);
     else
-      glyphs.drawKey(canvas, code, x, y, size);
+      glyphs.drawKey(sheet, code, x, y, size);
   }
 }
 
@@ -207,16 +207,15 @@ void KeyMap::assign(Controls::Act act, int slot, int code) {
   controls.save();
 }
 
-void KeyMap::tick(bool shown) {
-  if (!shown || askedOf != controls.device || kx_time_now_ms() > askUntil) asked = Controls::NO_ACT;
+void KeyMap::tick() {
+  if (askedOf != controls.device || kx_time_now_ms() > askUntil) asked = Controls::NO_ACT;
 }
 
-bool KeyMap::drawAsking(Canvas& canvas) {
+bool KeyMap::layOutQuestion(Sheet& sheet) {
   if (asking() == Controls::NO_ACT) return false;
   const bool pad = askedOf == Controls::PAD;
   const float dp = view.density, w = std::min(float(view.width) - 24 * dp, 440 * dp);
   const float centre = float(view.width) / 2, x = centre - w / 2, y = float(view.height) / 2 - 90 * dp;
-  view.btnCount = 0;
   view.btn(0, Kind::PANEL, 0, {}, false, x, y, x + w, y + (pad ? 120 : 180) * dp);
   if (!pad) {
     const float top = y + 118 * dp, bottom = y + 166 * dp;
@@ -225,13 +224,13 @@ bool KeyMap::drawAsking(Canvas& canvas) {
     view.btn(Cmd::KEYS_CANCEL, Kind::ACTION, -1, "Cancel", false, centre + 5 * dp, top, x + w - 10 * dp,
              bottom);
   }
-  for (int i = 0; i < view.btnCount; ++i) view.drawBtn(canvas, view.btnPool[size_t(i)]);
+  view.drawBtns(sheet);
 
   const Controls::Entry& action = Controls::ACTS[size_t(asked)];
   const int64_t seconds = std::max<int64_t>(0, askUntil - kx_time_now_ms()) / 1000 + 1;
   view.textPaint.textAlign = Paint::CENTER;
   const auto line = [&](std::string_view text, float below, float size, Argb color, bool bold) {
-    view.label(canvas, text, centre, y + below * dp, w - 30 * dp, size * dp, color, bold);
+    view.label(sheet, text, centre, y + below * dp, w - 30 * dp, size * dp, color, bold);
   };
   line(action.title, 42, 19, 0xFFFFFFFF, true);
   line(!pad           ? "Press a key"

@@ -16,10 +16,8 @@ class KeyMap {
   KeyMap(UiKit& view, Controls& controls) : view(view), controls(controls), glyphs(view) {}
 
   // ---- each frame that the page shows
-  bool drawAsking(Canvas& canvas);  // true: it has registered and drawn the question; leave the rest out
-  // Adds the rows to the buttons below the top bar; returns the list's place and keeps the scroll in range.
-  RectF build(float& scroll, float& scrollMax);
-  void draw(Canvas& canvas);  // titles and bound inputs, after the buttons and clipped like them
+  bool layOutQuestion(Sheet& sheet);                             // false: nothing is asked
+  float layOut(Sheet& sheet, const RectF& list, float& scroll);  // returns the rows' height
 
   bool onUi(int id);  // whether the command was the page's
 
@@ -27,7 +25,8 @@ class KeyMap {
   Controls::Act asking() const;                  // NO_ACT: nothing is asked
   bool answer(int code, Controls::Device from);  // whether it took the input
   bool clearSlot(int id);                        // of a slot's control; false for any other
-  void tick(bool shown);                         // lets the question lapse
+  void tick();                                   // lets the question lapse
+  void stopAsking() { asked = Controls::NO_ACT; }
 
  private:
   struct Row {
@@ -36,6 +35,7 @@ class KeyMap {
     float y = 0, width = 0;
   };
 
+  void drawRows(Sheet& sheet, int from);
   void addFamilyRow(float y);
   void addRow(const Row& row);
   void addAction(Controls::Act act, float y);

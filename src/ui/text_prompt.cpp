@@ -6,6 +6,8 @@
 
 #include "platform/platform.h"
 #include "store/text.h"
+#include "ui/command_ids.h"
+#include "ui/input_codes.h"
 #include "ui/theme.h"
 
 namespace {
@@ -25,10 +27,10 @@ size_t previousBoundary(std::string_view text, size_t at) {
 }  // namespace
 
 TextPrompt::TextPrompt(UiKit& view, PromptRequest r)
-    : view(view), request(std::move(r)), blinkStart(kx_time_now_ms()) {
+    : Screen(view), view(view), request(std::move(r)), blinkStart(kx_time_now_ms()) {
   if (request.title.empty()) request.title = "Enter text";
-  if (request.mode != PromptRequest::PASSWORD) text = clean(request.initial);
-  caret = text.size();  // selected whole, so the first letter typed replaces it
+  if (request.mode != PromptRequest::PASSWORD) entered = clean(request.initial);
+  caret = entered.size();  // selected whole, so the first letter typed replaces it
 }
 
 std::string TextPrompt::clean(std::string_view input) const {
@@ -43,54 +45,79 @@ std::string TextPrompt::clean(std::string_view input) const {
 }
 
 void TextPrompt::insert(std::string_view input) {
-  if (closed) return;
+  if (over()) return;
   const auto [from, to] = std::minmax({caret, anchor});
-  text.erase(from, to - from);
+  entered.erase(from, to - from);
   const std::string added = clean(input);
-  const size_t used = utf16Length(text);
+  const size_t used = utf16Length(entered);
   const std::string_view fits = utf16Prefix(added, used < MAX_LENGTH ? MAX_LENGTH - used : 0);
-  text.insert(from, fits);
+  entered.insert(from, fits);
   caret = anchor = from + fits.size();
   changed();
 }
 
 void TextPrompt::backspace() {
-  if (closed) return;
-  if (caret == anchor) anchor = previousBoundary(text, caret);
+  if (over()) return;
+  if (caret == anchor) anchor = previousBoundary(entered, caret);
   if (caret != anchor) insert({});
 }
 
 void TextPrompt::moveCaret(int characters, bool select) {
-  for (; characters > 0; --characters) caret = nextBoundary(text, caret);
-  for (; characters < 0; ++characters) caret = previousBoundary(text, caret);
+  for (; characters > 0; --characters) caret = nextBoundary(entered, caret);
+  for (; characters < 0; ++characters) caret = previousBoundary(entered, caret);
   if (!select) anchor = caret;
   changed();
 }
 
 void TextPrompt::selectAll() {
   anchor = 0;
-  caret = text.size();
+  caret = entered.size();
   changed();
 }
 
 void TextPrompt::ok() {
-  if (closed) return;
+  if (over()) return;
   close();
-  if (request.reply) request.reply(text);
+  if (request.reply) request.reply(entered);
 }
 
 void TextPrompt::cancel() {
-  if (closed) return;
+  if (over()) return;
   close();
   if (request.mode == PromptRequest::PASSWORD && request.reply) request.reply({});
   if (request.cancelled) request.cancelled();
 }
 
 void TextPrompt::close() {
-  if (closed) return;
-  closed = true;
+  if (over()) return;
+  Screen::close();
   view.needsDraw = true;
   if (const auto detach = std::exchange(onClose, {})) detach();
+}
+
+bool TextPrompt::back() {
+  cancel();
+  return true;
+}
+
+bool TextPrompt::command(int id) {
+  if (id == Cmd::PROMPT_OK) ok();
+  if (id == Cmd::PROMPT_CANCEL) cancel();
+  return true;
+}
+
+// Characters come as text; these keys have none.
+void TextPrompt::key(int code) {
+  if (code == Key::ENTER || code == Key::KEYPAD_ENTER) ok();
+  if (code == Key::ESCAPE) cancel();
+}
+
+void TextPrompt::text(char32_t typed) {
+  constexpr char32_t BACKSPACE = 8;
+  if (typed == BACKSPACE) return backspace();
+  std::string character;
+  appendUtf8(character, typed);
+  insert(character);
 }
 
 void TextPrompt::changed() {
@@ -99,16 +126,16 @@ void TextPrompt::changed() {
 }
 
 std::string TextPrompt::shown() const {
-  if (request.mode != PromptRequest::PASSWORD) return text;
+  if (request.mode != PromptRequest::PASSWORD) return entered;
   std::string dots;
-  for (size_t at = 0; at < text.size(); at = nextBoundary(text, at)) dots += "•";
+  for (size_t at = 0; at < entered.size(); at = nextBoundary(entered, at)) dots += "•";
   return dots;
 }
 
 size_t TextPrompt::shownOffset(size_t offset) const {
   if (request.mode != PromptRequest::PASSWORD) return offset;
   size_t dots = 0;
-  for (size_t at = 0; at < offset; at = nextBoundary(text, at)) dots += std::string_view("•").size();
+  for (size_t at = 0; at < offset; at = nextBoundary(entered, at)) dots += std::string_view("•").size();
   return dots;
 }
 
@@ -126,11 +153,11 @@ void TextPrompt::caretAt(float x) {
   const float target = x - (fieldRect.left + 12 * view.density - scrollX);
   float best = std::fabs(target);
   size_t found = 0;
-  for (size_t at = nextBoundary(text, 0); !text.empty(); at = nextBoundary(text, at)) {
+  for (size_t at = nextBoundary(entered, 0); !entered.empty(); at = nextBoundary(entered, at)) {
     const float distance =
         std::fabs(textPaint.measureText(std::string_view(all).substr(0, shownOffset(at))) - target);
     if (distance < best) best = distance, found = at;
-    if (at == text.size()) break;
+    if (at == entered.size()) break;
   }
   caret = anchor = found;
   changed();
@@ -142,6 +169,7 @@ bool TextPrompt::touch(const MotionEvent& event) {
     if (event.action == MotionEvent::DOWN) passThrough = hit(x, y) != FIELD;
     const bool foreign = passThrough;
     if (event.action == MotionEvent::UP || event.action == MotionEvent::CANCEL) passThrough = false;
+    if (foreign && event.action == MotionEvent::DOWN) cancel();
     if (foreign) return false;
   }
 
@@ -171,7 +199,7 @@ bool TextPrompt::touch(const MotionEvent& event) {
   return true;
 }
 
-void TextPrompt::drawField(Canvas& canvas) {
+void TextPrompt::drawField(Sheet& sheet) {
   const float dp = view.density, size = 15 * dp;
   textPaint.textSize = size;
   textPaint.textAlign = Paint::LEFT;
@@ -186,41 +214,41 @@ void TextPrompt::drawField(Canvas& canvas) {
     scrollX = room > 0 ? caretX - room : caretX;
   else if (caretX < scrollX)
     scrollX = caretX;
-  scrollX = std::clamp(scrollX, 0.0f, std::max(0.0f, widthTo(text.size()) - room));
+  scrollX = std::clamp(scrollX, 0.0f, std::max(0.0f, widthTo(entered.size()) - room));
 
-  canvas.save();
-  canvas.clipRect(fieldRect.left + 6 * dp, fieldRect.top, fieldRect.right - 6 * dp, fieldRect.bottom);
+  sheet.save();
+  sheet.clipRect({fieldRect.left + 6 * dp, fieldRect.top, fieldRect.right - 6 * dp, fieldRect.bottom});
   const float x0 = fieldRect.left + 12 * dp - scrollX, baseline = fieldRect.centerY() + 0.35f * size;
   if (caret != anchor) {
     const auto [from, to] = std::minmax({caret, anchor});
     fillPaint.color = 0x80468CFF;
-    canvas.drawRect(x0 + widthTo(from), fieldRect.top + 9 * dp, x0 + widthTo(to), fieldRect.bottom - 9 * dp,
-                    fillPaint);
+    sheet.drawRect(x0 + widthTo(from), fieldRect.top + 9 * dp, x0 + widthTo(to), fieldRect.bottom - 9 * dp,
+                   fillPaint);
   }
-  if (text.empty() && !hint.empty()) {
+  if (entered.empty() && !hint.empty()) {
     textPaint.color = VantrelTheme::DIM_TEXT;
-    canvas.drawText(hint, fieldRect.left + 12 * dp, baseline, textPaint);
+    sheet.drawText(hint, fieldRect.left + 12 * dp, baseline, textPaint);
   }
   textPaint.color = 0xFFFFFFFF;
-  canvas.drawText(all, x0, baseline, textPaint);
+  sheet.drawText(all, x0, baseline, textPaint);
   if ((kx_time_now_ms() - blinkStart) / BLINK_MS % 2 == 0) {
     fillPaint.color = VantrelTheme::YELLOW;
-    canvas.drawRect(x0 + caretX - dp, fieldRect.top + 10 * dp, x0 + caretX + dp, fieldRect.bottom - 10 * dp,
-                    fillPaint);
+    sheet.drawRect(x0 + caretX - dp, fieldRect.top + 10 * dp, x0 + caretX + dp, fieldRect.bottom - 10 * dp,
+                   fillPaint);
   }
-  canvas.restore();
+  sheet.restore();
 }
 
-void TextPrompt::drawInline(Canvas& canvas, const RectF& field) {
+void TextPrompt::layOutInline(Sheet& sheet, const RectF& field) {
   fieldRect = field;
-  drawField(canvas);
+  drawField(sheet);
 }
 
-void TextPrompt::draw(Canvas& canvas) {
+void TextPrompt::layOut() {
   if (inlineField || view.width < 1 || view.height < 1) return;
   const float dp = view.density, w = float(view.width), h = float(view.height);
   fillPaint.color = 0xBD04050F;
-  canvas.drawRect(0, 0, w, h, fillPaint);
+  sheet.drawRect(0, 0, w, h, fillPaint);
 
   const float panelWidth = std::min(w - 32 * dp, 460 * dp), inner = panelWidth - 40 * dp;
   view.textPaint.fakeBold = true;
@@ -238,7 +266,7 @@ void TextPrompt::draw(Canvas& canvas) {
   const float top = std::max(12 * dp, std::min(0.08f * h, 0.5f * h - panelHeight));
   const float left = (w - panelWidth) / 2, l = left + 20 * dp, r = left + panelWidth - 20 * dp;
   panelRect.set(left, top, left + panelWidth, top + panelHeight);
-  view.panel(canvas, panelRect, 0xFF0D1033, 16 * dp);
+  view.panel(sheet, panelRect, 0xFF0D1033, 16 * dp);
 
   textPaint.fakeBold = true;
   textPaint.textSize = titleSize;
@@ -246,7 +274,7 @@ void TextPrompt::draw(Canvas& canvas) {
   textPaint.color = 0xFFFFFFFF;
   float y = top + 20 * dp + titleSize;
   for (const auto& line : lines) {
-    canvas.drawText(line, l, y, textPaint);
+    sheet.drawText(line, l, y, textPaint);
     y += lineHeight;
   }
   textPaint.fakeBold = false;
@@ -254,31 +282,33 @@ void TextPrompt::draw(Canvas& canvas) {
   const float fieldTop = top + 32 * dp + float(lines.size()) * lineHeight;
   fieldRect.set(l, fieldTop, r, fieldTop + 44 * dp);
   fillPaint.color = VantrelTheme::DARK_TEXT;
-  canvas.drawRoundRect(fieldRect, 10 * dp, 10 * dp, fillPaint);
-  view.outline(canvas, fieldRect, VantrelTheme::ORANGE, 10 * dp, 1.5f * dp);
-  drawField(canvas);
+  sheet.drawRoundRect(fieldRect, 10 * dp, 10 * dp, fillPaint);
+  view.outline(sheet, fieldRect, VantrelTheme::ORANGE, 10 * dp, 1.5f * dp);
+  view.btn(Cmd::PROMPT_FIELD, Kind::HIT_ONLY, 0, {}, false, fieldRect);
+  drawField(sheet);
 
   const float buttonTop = fieldRect.bottom + 12 * dp, half = (inner - 10 * dp) / 2;
   cancelRect.set(l, buttonTop, l + half, buttonTop + 42 * dp);
   okRect.set(cancelRect.right + 10 * dp, buttonTop, r, buttonTop + 42 * dp);
-  button(canvas, cancelRect, "Cancel", false, pressed == CANCEL);
+  button(Cmd::PROMPT_CANCEL, cancelRect, "Cancel", false, pressed == CANCEL);
   const std::string_view confirm = request.mode == PromptRequest::PASSWORD ? "Continue" : "OK";
-  button(canvas, okRect, okLabel.empty() ? confirm : okLabel, true, pressed == CONFIRM);
+  button(Cmd::PROMPT_OK, okRect, okLabel.empty() ? confirm : okLabel, true, pressed == CONFIRM);
   view.needsDraw = true;  // the caret blinks
 }
 
-void TextPrompt::button(Canvas& canvas, const RectF& r, std::string_view label, bool primary, bool lit) {
+void TextPrompt::button(int id, const RectF& r, std::string_view label, bool primary, bool lit) {
   const float dp = view.density, radius = 12 * dp;
+  view.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
   if (primary) fillPaint.setShader(VantrelTheme::primary(r));
   fillPaint.color = primary ? VantrelTheme::ORANGE : VantrelTheme::PANEL;
-  canvas.drawRoundRect(r, radius, radius, fillPaint);
+  sheet.drawRoundRect(r, radius, radius, fillPaint);
   fillPaint.clearShader();
-  if (!primary) view.outline(canvas, r, VantrelTheme::OUTLINE, radius, dp);
+  if (!primary) view.outline(sheet, r, VantrelTheme::OUTLINE, radius, dp);
   if (lit) {
     fillPaint.color = 0x33FFFFFF;
-    canvas.drawRoundRect(r, radius, radius, fillPaint);
+    sheet.drawRoundRect(r, radius, radius, fillPaint);
   }
   view.textPaint.textAlign = Paint::CENTER;
-  view.label(canvas, label, r.centerX(), r.centerY() + 0.35f * 15 * dp, r.width(), 15 * dp,
+  view.label(sheet, label, r.centerX(), r.centerY() + 0.35f * 15 * dp, r.width(), 15 * dp,
              primary ? VantrelTheme::DARK_TEXT : 0xFFFFFFFF, primary);
 }

@@ -10,9 +10,9 @@
 #include <string_view>
 
 #include "ui/host.h"
-#include "ui/ui_kit.h"
+#include "ui/screen.h"
 
-class TextPrompt {
+class TextPrompt : public Screen {
  public:
   static constexpr size_t MAX_LENGTH = 256;  // UTF-16 units
 
@@ -24,17 +24,23 @@ class TextPrompt {
   void moveCaret(int characters, bool select);
   void selectAll();
   void ok();
-  void cancel();  // a password prompt replies "", then the request's cancelled runs
-  void close();   // answers nobody
-  bool isOpen() const { return !closed; }
-  const std::string& value() const { return text; }
+  void cancel();          // a password prompt replies "", then the request's cancelled runs
+  void close() override;  // answers nobody
+  const std::string& value() const { return entered; }
   bool digits() const { return request.mode == PromptRequest::DIGITS; }
 
-  // ---- the shell's side
-  bool touch(const MotionEvent& event);  // true when consumed
-  void draw(Canvas& canvas);             // modal
-  void drawInline(Canvas& canvas, const RectF& field);
-  std::array<RectF, 3> targets() const { return {fieldRect, okRect, cancelRect}; }  // as last drawn
+  // ---- as a screen
+  std::string_view name() const override { return "prompt"; }
+  Cover cover() const override { return inlineField ? NOTHING : CONTROLS; }
+  Keys keys() const override { return TEXT; }
+  void layOut() override;
+  void layOutInline(Sheet& sheet, const RectF& field);
+  bool command(int id) override;
+  bool back() override;
+  bool touch(const MotionEvent& event) override;  // outside an inline field, it cancels and is handed on
+  void key(int code) override;
+  void text(char32_t typed) override;
+  bool wheel(float, float, float) override { return !inlineField; }
 
   bool inlineField = false;       // drawn by the panel that holds it
   std::string okLabel;            // empty: "OK", or "Continue" for a password
@@ -51,15 +57,14 @@ class TextPrompt {
   Part hit(float x, float y) const;
   void caretAt(float x);
   void changed();
-  void drawField(Canvas& canvas);
-  void button(Canvas& canvas, const RectF& r, std::string_view label, bool primary, bool lit);
+  void drawField(Sheet& sheet);
+  void button(int id, const RectF& r, std::string_view label, bool primary, bool lit);
 
   UiKit& view;
   PromptRequest request;
-  std::string text;
+  std::string entered;
   size_t caret = 0, anchor = 0;  // byte offsets between characters; the selection lies between them
-  bool closed = false;
-  bool passThrough = false;  // this gesture began outside an inline field
+  bool passThrough = false;      // this gesture began outside an inline field
   Part pressed = NOWHERE;
   int64_t blinkStart = 0;
   float scrollX = 0;

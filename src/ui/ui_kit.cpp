@@ -43,6 +43,7 @@ Btn& UiKit::btn(int id, int kind, int icon, std::string_view label, bool active,
   control.value = 0;
   control.color = 0;
   control.rect.set(left, top, right, bottom);
+  control.seenIn = listArea;
   return control;
 }
 
@@ -52,7 +53,9 @@ Btn* UiKit::hitUi(float x, float y) {
     if (control.id == Cmd::BACK && control.rect.contains(x, y)) return &control;
   }
   for (int i = btnCount - 1; i >= 0; --i) {
-    if (btnPool[size_t(i)].rect.contains(x, y)) return &btnPool[size_t(i)];
+    Btn& control = btnPool[size_t(i)];
+    const bool seen = control.seenIn.isEmpty() || control.seenIn.contains(x, y);
+    if (seen && control.rect.contains(x, y)) return &control;
   }
   return nullptr;
 }
@@ -88,17 +91,25 @@ void UiKit::toast(std::string text) {
   }
 }
 
-float UiKit::toastTop() const { return hudHidden ? 60 * density : topBarH + 10 * density; }
+void UiKit::drawBtn(Sheet& sheet, const Btn& control) const {
+  sheet.art([this, control](Canvas& canvas) { drawBtn(canvas, control); });
+}
 
-void UiKit::drawToasts(Canvas& canvas) {
-  const float dp = density, room = toastRoom(), centre = room / 2;
-  const int64_t now = kx_time_now_ms();
-  while (!toasts.empty() && now - toastTimes.front() > TOAST_END) {
+void UiKit::drawBtns(Sheet& sheet, int from) const {
+  for (int i = from; i < btnCount; ++i) drawBtn(sheet, btnPool[size_t(i)]);
+}
+
+void UiKit::ageToasts() {
+  while (!toasts.empty() && kx_time_now_ms() - toastTimes.front() > TOAST_END) {
     toasts.erase(toasts.begin());
     toastTimes.erase(toastTimes.begin());
   }
+}
 
-  float y = toastTop();
+void UiKit::layOutToasts(Sheet& sheet, float top, float room) const {
+  const float dp = density, centre = room / 2;
+  const int64_t now = kx_time_now_ms();
+  float y = top;
   textPaint.textAlign = Paint::CENTER;
   for (size_t i = 0; i < toasts.size(); ++i) {
     const float maxWidth = room - 64 * dp;
@@ -122,40 +133,26 @@ void UiKit::drawToasts(Canvas& canvas) {
     const float alpha = toastAlpha(now - toastTimes[i]), boxAlpha = std::min(1.0f, 4 * alpha);
     const float radius = std::min(height / 2, 16 * dp);
     fillPaint.color = faded(boxAlpha, 238, 0x101A33);
-    canvas.drawRoundRect(box, radius, radius, fillPaint);
-    outline(canvas, box, faded(boxAlpha, 112, 0x5AB4FF), radius, dp);
+    sheet.drawRoundRect(box, radius, radius, fillPaint);
+    outline(sheet, box, faded(boxAlpha, 112, 0x5AB4FF), radius, dp);
 
     textPaint.color = faded(alpha, 255, 0xFFFFFF);
     float baseline = y + height / 2 - lineHeight * float(lines.size() - 1) / 2 + size * 0.35f;
     for (const auto& line : lines) {
-      canvas.drawText(line, centre, baseline, textPaint);
+      sheet.drawText(line, centre, baseline, textPaint);
       baseline += lineHeight;
     }
     y += height + 6 * dp;
   }
 }
 
-void UiKit::panel(Canvas& canvas, const RectF& r, Argb color, float radius) {
-  fillPaint.color = color;
-  canvas.drawRoundRect(r, radius, radius, fillPaint);
-  outline(canvas, r, 0x735A6EAA, radius, density);
-}
-
-void UiKit::outline(Canvas& canvas, const RectF& r, Argb color, float radius, float width) {
-  fillPaint.style = Paint::STROKE;
-  fillPaint.strokeWidth = width;
-  fillPaint.color = color;
-  canvas.drawRoundRect(r, radius, radius, fillPaint);
-  fillPaint.style = Paint::FILL;
-}
-
-void UiKit::fitText(std::string_view text, float maxWidth, float size) {
+void UiKit::fitText(std::string_view text, float maxWidth, float size) const {
   textPaint.textSize = size;
   const float w = textPaint.measureText(text);
   if (w > maxWidth && w > 0) textPaint.textSize = std::max(density, maxWidth * size / w);
 }
 
-std::string UiKit::fitLine(std::string_view text, float maxWidth, float size) {
+std::string UiKit::fitLine(std::string_view text, float maxWidth, float size) const {
   fitText(text, maxWidth, size);
   if (textPaint.measureText(text) <= maxWidth) return std::string(text);
   const size_t fits = textPaint.breakText(text, maxWidth - textPaint.measureText("…"));
@@ -193,15 +190,6 @@ std::string UiKit::ellipsize(std::string_view text, float maxWidth) const {
   if (maxWidth <= 0 || textPaint.measureText(text) <= maxWidth) return std::string(text);
   const size_t fits = textPaint.breakText(text, std::max(0.0f, maxWidth - textPaint.measureText("…")));
   return std::string(trimmed(text.substr(0, fits))) + "…";
-}
-
-void UiKit::label(Canvas& canvas, std::string_view text, float x, float y, float maxWidth, float size,
-                  Argb color, bool bold) {
-  textPaint.fakeBold = bold;
-  fitText(text, maxWidth, size);
-  textPaint.color = color;
-  canvas.drawText(text, x, y, textPaint);
-  textPaint.fakeBold = false;
 }
 
 std::string speedLabel(double daysPerSecond) {

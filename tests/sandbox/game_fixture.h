@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <string>
+#include <utility>
 
 #include "platform/graphics/renderer.h"
 #include "sandbox/sim_view.h"
@@ -23,7 +24,8 @@ class GameTest : public testing::Test {
       for (int i = 0; i < count; ++i) {
         kx_gfx_begin_frame(view.width, view.height);
         Canvas canvas;
-        view.onDraw(canvas);
+        view.frame();
+        std::as_const(view).draw(canvas);
         kx_gfx_end_frame();
       }
     }

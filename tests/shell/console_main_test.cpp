@@ -84,7 +84,7 @@ TEST_F(ConsoleMainTest, APromptIsTypedWithTheKeyboard) {
   frame({typed('n')});  // belongs to the key that opened it
   frame({typed(U'é'), typed('x'), typed(8), typed(U'🛰'), key(ENTER)});
   EXPECT_EQ(answers, "é🛰;");
-  EXPECT_FALSE(console.view.prompt);
+  EXPECT_NE(console.view.screens.top().name(), "prompt");
   frame();
   frame({typed('x')});
   EXPECT_EQ(answers, "é🛰;");
@@ -99,7 +99,7 @@ TEST_F(ConsoleMainTest, ASecondPromptCancelsTheFirst) {
   EXPECT_EQ(answers, "kept;");
   ask();
   frame({key(ESCAPE)});
-  EXPECT_FALSE(console.view.prompt);
+  EXPECT_NE(console.view.screens.top().name(), "prompt");
   EXPECT_EQ(answers, "kept;");
 }
 

@@ -54,7 +54,8 @@ class ConsolePadsTest : public testing::Test {
   };
   struct Root : UiKit {
     Root(Context& context, std::string& log) : UiKit(context), log(log) {}
-    void onDraw(Canvas&) override {}
+    void frame() override {}
+    void draw(Canvas&) const override {}
     void onSizeChanged(int, int) override {}
     bool onTouchEvent(const MotionEvent& e) override {
       note(log, "view", e.action, e.pointerCount, e.xs[0], e.xs[1], e.xs[3]);

@@ -13,8 +13,8 @@ class FocusTest : public GameTest {
     std::set<int> ids;
     for (int i = 0; i < run.view.btnCount; ++i) {
       const Btn& b = run.view.btnPool[size_t(i)];
-      const bool shown = run.view.buttonAt(b.rect.centerX(), b.rect.centerY()) == &b;
-      if (b.id != 0 && b.kind != Kind::PLATE && !b.disabled && shown) ids.insert(b.id);
+      const bool shown = run.view.hitUi(b.rect.centerX(), b.rect.centerY()) == &b;
+      if (b.id != 0 && !b.disabled && shown) ids.insert(b.id);
     }
     return ids;
   }
@@ -46,13 +46,13 @@ TEST_F(FocusTest, ReachesEveryVisibleControl) {
       {"singleplayer", [&] { view.command(Cmd::SINGLEPLAYER); }},
       {"new galaxy", [&] { view.command(Cmd::NEW_GALAXY); }},
       {"options", [&] { view.openTitleMenu(), view.command(Cmd::OPTIONS); }},
-      {"end of the options", [&] { view.scrollList(10000); }},
+      {"end of the options", [&] { view.screens.top().scrollBy(10000); }},
       {"keys", [&] { view.command(Cmd::KEY_MAP); }},
       {"sandbox", [&] { view.openSandbox(); }},
       {"planet", [&] { view.setMode(2); }},
       {"selected body", [&] { view.selected = view.scene.bodies[3]; }},
       {"powers", [&] { view.selected = nullptr, view.onUi(Cmd::POWERS); }},
-      {"end of the powers", [&] { view.scrollMenu(10000); }},
+      {"end of the powers", [&] { view.screens.top().scrollBy(10000); }},
   };
   for (const auto& [name, open] : places) {
     open();

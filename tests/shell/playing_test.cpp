@@ -114,7 +114,7 @@ TEST_F(PlayingTest, ThePadAloneBindsClearsAndLeaves) {
   tap(Pad::X);
   EXPECT_EQ(view.controls.padAct(Controls::MENUS, Pad::P1), Controls::NO_ACT);
   tap(Pad::B);
-  EXPECT_FALSE(view.pages.keys);
+  EXPECT_EQ(view.screens.top().name(), "options");
 }
 
 TEST_F(PlayingTest, ATriggerIsPressedOnce) {
@@ -156,11 +156,11 @@ TEST_F(PlayingTest, BackLeavesOneThingAtATime) {
   tap(Pad::B);
   EXPECT_FALSE(view.selected);
   tap(Pad::B);
-  EXPECT_FALSE(view.pauseOpen);
+  EXPECT_NE(view.screens.top().name(), "pause");
   tap(Pad::MENU);
-  EXPECT_TRUE(view.pauseOpen);
+  EXPECT_EQ(view.screens.top().name(), "pause");
   tap(Pad::MENU);
-  EXPECT_FALSE(view.pauseOpen);
+  EXPECT_NE(view.screens.top().name(), "pause");
 }
 
 TEST_F(PlayingTest, LosingThePadPausesTheGame) {
@@ -168,9 +168,9 @@ TEST_F(PlayingTest, LosingThePadPausesTheGame) {
   frame({{InputEvent::PAD_CONNECTED, 9, 0}});
   tap(Pad::DOWN);
   frame({{InputEvent::PAD_DISCONNECTED, 9}});
-  EXPECT_FALSE(view.pauseOpen);
+  EXPECT_NE(view.screens.top().name(), "pause");
   frame({{InputEvent::PAD_DISCONNECTED, PAD_ID}});
-  EXPECT_TRUE(view.pauseOpen);
+  EXPECT_EQ(view.screens.top().name(), "pause");
   EXPECT_EQ(view.toasts.back(), "Controller disconnected");
   EXPECT_EQ(view.controls.device, Controls::KEYS);
 }
@@ -181,7 +181,7 @@ TEST_F(PlayingTest, ThePadTypesOnItsOwnKeyboard) {
   console.editText("Name", "", [&](const std::string& text) { name = text; });
   for (const int button : {Pad::A, Pad::RIGHT, Pad::A, Pad::MENU}) tap(button);
   EXPECT_EQ(name, "qw");
-  EXPECT_FALSE(view.prompt);
+  EXPECT_NE(view.screens.top().name(), "prompt");
 }
 
 TEST_F(PlayingTest, AHeldPanKeyMovesTheView) {
@@ -194,10 +194,10 @@ TEST_F(PlayingTest, AHeldPanKeyMovesTheView) {
   frame();
   EXPECT_NEAR(view.camera.camX - from, 9 * view.density / view.camera.zoom, 1e-6);
   key(Key::ESCAPE, true);
-  ASSERT_TRUE(view.pauseOpen);
+  ASSERT_EQ(view.screens.top().name(), "pause");
   key(D, false);
   key(Key::ESCAPE, true);
-  ASSERT_FALSE(view.pauseOpen);
+  ASSERT_NE(view.screens.top().name(), "pause");
   const double still = view.camera.camX;
   wait(5);
   EXPECT_EQ(view.camera.camX, still);
@@ -225,9 +225,9 @@ TEST_F(PlayingTest, ShortcutsWaitUntilMenusAreClosed) {
   key(SPACE, true, 1);
   EXPECT_TRUE(view.paused);
   key(F1, true);
-  EXPECT_TRUE(view.helpOpen);
+  EXPECT_EQ(view.screens.top().name(), "help");
   click(640, 360);
-  EXPECT_FALSE(view.helpOpen);
+  EXPECT_EQ(view.screens.top().name(), "system");
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "platform/host.h"
 #include "ui/command_ids.h"
 #include "ui/input_codes.h"
@@ -16,7 +18,8 @@ struct StoreContext : Context {
 
 struct Page : UiKit {
   using UiKit::UiKit;
-  void onDraw(Canvas&) override {}
+  void frame() override {}
+  void draw(Canvas&) const override {}
   bool onTouchEvent(const MotionEvent&) override { return false; }
   void onSizeChanged(int, int) override {}
 };
@@ -33,7 +36,9 @@ class KeyMapTest : public testing::Test {
   void at(int64_t ms) { hostSetUptime(ms * 1'000'000); }
   void build() {
     view.btnCount = 0;
-    map.build(scroll, scrollMax);
+    sheet.clear();
+    const RectF list{340, 60, 940, 686};
+    scrollMax = std::max(0.0f, map.layOut(sheet, list, scroll) - list.height());
   }
   static int slot(Controls::Act act, int slot) { return Cmd::KEY_SLOT + 4 * act + slot; }
 
@@ -41,6 +46,7 @@ class KeyMapTest : public testing::Test {
   Page view{context};
   Controls controls{context.store};
   KeyMap map{view, controls};
+  Sheet sheet;
   float scroll = 0, scrollMax = 0;
 };
 
@@ -82,16 +88,16 @@ TEST_F(KeyMapTest, AsksForAnInputThatFits) {
 TEST_F(KeyMapTest, TheQuestionLapses) {
   map.onUi(slot(Controls::BACK, 0));
   at(8000);
-  map.tick(true);
+  map.tick();
   EXPECT_EQ(map.asking(), Controls::BACK);
   at(8001);
-  map.tick(true);
+  map.tick();
   EXPECT_EQ(map.asking(), Controls::NO_ACT);
 
   map.onUi(slot(Controls::BACK, 0));
   controls.device = Controls::PAD;  // another device was taken up
   EXPECT_EQ(map.asking(), Controls::NO_ACT);
-  map.tick(true);
+  map.tick();
   controls.device = Controls::KEYS;
   EXPECT_EQ(map.asking(), Controls::NO_ACT);
 }

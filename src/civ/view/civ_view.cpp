@@ -19,6 +19,7 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/launch/aim_screen.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/launch/launch_executor.h"
 #include "civ/view/live_worlds.h"
@@ -209,6 +210,9 @@ void CivView::frame() {
   aim->frame();
   autopilot->frame();
   if (sim.selected != scrapArmed) scrapArmed = nullptr;
+  if (!sim.mapOpen()) help->frame();
+  if (aim->mode != Aim::OFF && !sim.screens.find<AimScreen>()) sim.screens.open<AimScreen>(*this);
+  hud->frame();
 }
 
 void CivView::substep(double h) {
@@ -274,6 +278,6 @@ void CivView::drawWorld(Canvas& canvas) {
   aim->draw(canvas);
 }
 
-void CivView::drawUi(Canvas& canvas) { hud->draw(canvas); }
+void CivView::layOut(Sheet& sheet) { hud->layOut(sheet); }
 
 bool CivView::alarm() const { return news->alarmed(); }

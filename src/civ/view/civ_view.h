@@ -82,9 +82,7 @@ class CivView : public CivLayer, public AtlasHost {
   void opened() override;
   void systemLoaded() override;
   void showHome() override;
-  Controls::Context context() const override;
   bool act(Controls::Act act) override;
-  bool wheel(float x, float y, float steps) override;
   void stickAim(float x, float y) override;
   void stopStickAim() override;
   bool alarm() const override;
@@ -105,7 +103,7 @@ class CivView : public CivLayer, public AtlasHost {
   void drawBehindBodies(Canvas& canvas) override;
   void reserveLabels() override;
   void drawWorld(Canvas& canvas) override;
-  void drawUi(Canvas& canvas) override;
+  void layOut(Sheet& sheet) override;
   void mapOpened() override;
   bool fog() const override;
   bool charted(const Galaxy::StarSys& sys) const override;
@@ -115,8 +113,9 @@ class CivView : public CivLayer, public AtlasHost {
   void drawMapHazards(Canvas& canvas) override;
   void drawMapMarks(Canvas& canvas) override;
   void buildMapCard() override;
-  void drawMapCard(Canvas& canvas) override;
-  void drawMapSheet(Canvas& canvas) override;
+  void drawMapCard(Sheet& sheet) override;
+
+  bool aimTouch(const MotionEvent& event);
 
   // ---- of the atlas
   void command(int id) override { onUi(id); }
@@ -141,9 +140,6 @@ class CivView : public CivLayer, public AtlasHost {
   void runRules(double days);
 
   // ---- touch
-  bool pageTouch(const MotionEvent& event);
-  void scrollBy(float by);  // the option sheet, or the page below it
-  bool aimTouch(const MotionEvent& event);
   bool tapCraft(const MotionEvent& event);
 
   // ---- commands

@@ -139,7 +139,7 @@ double CivView::focusRadius(const Body& body) const {
 void CivView::goTo(int sys, std::string_view name) {
   const std::string world(name);  // it may belong to what storing a system replaces
   pages->open = Pages::NONE;
-  sim.galaxyOpen = false;
+  sim.closeMap();
   Galaxy::StarSys* const system = sysAt(sys);
   if (!system) return;
   if (shownSystem() != sys) {

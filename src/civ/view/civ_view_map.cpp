@@ -29,5 +29,4 @@ void CivView::buildMapCard() {
   map->territories.addButton();
   map->card.build();
 }
-void CivView::drawMapCard(Canvas& canvas) { map->card.draw(canvas); }
-void CivView::drawMapSheet(Canvas& canvas) { picker->draw(canvas); }
+void CivView::drawMapCard(Sheet& sheet) { map->card.draw(sheet); }

@@ -7,7 +7,6 @@
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
-#include "civ/view/picker/picker.h"
 
 namespace {
 
@@ -17,63 +16,12 @@ constexpr float DRAG = 10, CRAFT_REACH = 26;  // units of density
 
 // What it leaves alone pans, zooms, presses and selects as in the sandbox.
 bool CivView::touch(const MotionEvent& event) {
-  if (sim.galaxyOpen && !picker->isOpen()) return false;
-  if (pages->open == Pages::RESEARCH && pages->atlasShown && !help->open() && !picker->isOpen())
-    return pages->atlas.touch(event, civ());
-  if (event.action == MotionEvent::UP && help->release()) {
-    sim.pressedId = -1;
-    return true;
-  }
-  if (pages->open || help->open() || picker->isOpen()) return pageTouch(event);
   if (event.action == MotionEvent::DOWN) {  // what is pressed is known once the root view has had it
     const Btn* button = sim.hitUi(event.x(), event.y());
     sim.pressedId = button ? button->id : -1;
     help->press();
   }
-  if (aim->mode != Aim::OFF && aimTouch(event)) return true;
   return tapCraft(event);
-}
-
-bool CivView::pageTouch(const MotionEvent& event) {
-  Touch& touch = sim.touch;
-  const float x = event.x(), y = event.y();
-  const RectF& scrolls = picker->isOpen() ? picker->body : pages->area;
-  const auto id = [&] {
-    const Btn* button = sim.hitUi(x, y);
-    return button ? button->id : -1;
-  };
-  switch (event.action) {
-    case MotionEvent::DOWN:
-      touch.downX = touch.lastX = x;
-      touch.downY = touch.lastY = y;
-      touch.dragged = false;
-      sim.pressedId = id();
-      help->press();
-      break;
-    case MotionEvent::MOVE:
-      if (std::hypot(x - touch.downX, y - touch.downY) > DRAG * sim.density) touch.dragged = true;
-      if (touch.dragged && scrolls.contains(touch.downX, touch.downY)) {
-        sim.pressedId = -1;
-        scrollBy(touch.lastY - y);
-      }
-      touch.lastX = x;
-      touch.lastY = y;
-      break;
-    case MotionEvent::UP: {
-      const int pressed = std::exchange(sim.pressedId, -1);
-      if (pressed > 0 && pressed == id()) onUi(pressed);
-      break;
-    }
-    default: sim.pressedId = -1;
-  }
-  return true;
-}
-
-void CivView::scrollBy(float by) {
-  if (picker->isOpen())
-    picker->scrollBy(by);
-  else
-    pages->scrollBy(by);
 }
 
 bool CivView::aimTouch(const MotionEvent& event) {
@@ -82,7 +30,7 @@ bool CivView::aimTouch(const MotionEvent& event) {
   switch (event.action) {
     case MotionEvent::DOWN:
       aim->reset();
-      if (sim.pressedId == -1) aim->press(x, y);
+      if (!sim.hitUi(x, y)) aim->press(x, y);
       return false;
     case MotionEvent::MOVE:
       if (!aim->dragging || event.pointerCount > 1) return false;
@@ -121,42 +69,14 @@ bool CivView::tapCraft(const MotionEvent& event) {
   return true;
 }
 
-bool CivView::onBack() {
-  if (help->close() || picker->close()) return true;
-  if (sim.galaxyOpen) return false;
-  if (pages->open) {
-    pages->open = Pages::NONE;
-  } else if (aim->mode != Aim::OFF) {
-    aim->cancel();
-  } else if (sim.selected) {
-    sim.selected = nullptr;
-  } else {
-    return false;
-  }
-  return true;
-}
+bool CivView::onBack() { return std::exchange(sim.selected, nullptr) != nullptr; }
 
-// ---- keys, wheel and pad
-
-Controls::Context CivView::context() const {
-  if (pages->open || help->open() || picker->isOpen()) return Controls::MENUS;
-  return aim->mode != Aim::OFF ? Controls::FLYING : Controls::MAP;
-}
-
-bool CivView::wheel(float x, float y, float steps) {
-  if (!picker->isOpen() && (!pages->open || sim.galaxyOpen)) return false;
-  if (pages->open == Pages::RESEARCH && pages->atlasShown && !picker->isOpen())
-    pages->atlas.zoomAt(std::pow(1.16f, steps), x, y);
-  else
-    scrollBy(-40 * sim.density * steps);
-  return true;
-}
+// ---- keys and pad
 
 void CivView::stickAim(float x, float y) { aim->stick(x, y); }
 void CivView::stopStickAim() { aim->stopStick(); }
 
 bool CivView::act(Controls::Act act) {
-  if (picker->isOpen()) return act == Controls::BACK && onBack();
   const bool craft = sim.selected && sim.selected->craftKind;
   const auto page = [&](int which, int id) {
     if (pages->open == which)
@@ -176,14 +96,13 @@ bool CivView::act(Controls::Act act) {
       if (!aim->dragging) return false;
       aim->release();
       return true;
-    case Controls::BACK: return onBack();
     case Controls::EMPIRE: return page(Pages::EMPIRE, Cmd::OPEN_EMPIRE);
     case Controls::FLEET: return page(Pages::FLEET, Cmd::OPEN_FLEET);
     case Controls::SUPPLY: return page(Pages::SUPPLY, Cmd::OPEN_SUPPLY);
     case Controls::RESEARCH: return page(Pages::RESEARCH, Cmd::OPEN_RESEARCH);
     case Controls::DIPLOMACY: return page(Pages::DIPLOMACY, Cmd::OPEN_DIPLOMACY);
     case Controls::GOALS: return page(Pages::GOALS, Cmd::OPEN_GOALS);
-    case Controls::NEWS: return page(Pages::ALERTS, Cmd::OPEN_ALERTS);
+    case Controls::NEWS: return pages->open ? sim.onBack() : onUi(Cmd::NEWS_READ);
     case Controls::PREV_TAB:
     case Controls::NEXT_TAB: {
       const int tab = Pages::tabOf(pages->open), count = int(Pages::TABS.size());

@@ -36,7 +36,7 @@ void CoopGuest::frame(int64_t now) {
 void CoopGuest::leave() {
   if (plays() && sim.game.joinedWorld) sendChanges(false);
   net->close();
-  if (load && sim.worldLoad == load) sim.worldLoad = nullptr;
+  if (load) load->close();
 }
 
 void CoopGuest::end(const std::string& why) {

@@ -11,6 +11,7 @@
 #include "net/link/player_names.h"
 #include "net/link/secret_box.h"
 #include "platform/platform.h"
+#include "ui/text_prompt.h"
 
 void CoopGuest::hear(const Net::Msg& msg) {
   struct Row {
@@ -115,7 +116,7 @@ void CoopGuest::refused(std::string_view kind, const std::string& body) {
 
 // A dedicated server has accounts of its own. Its question counts only at the door, and once.
 void CoopGuest::passwordWanted(const std::string& body) {
-  if (load || started || sim.prompt) return;
+  if (load || started || sim.screens.find<TextPrompt>()) return;
   const size_t tab = body.find('\t');
   if (tab == std::string::npos) return net->send("OFFLINE_AUTH");
   const bool isNew = body.substr(0, tab) == "register";

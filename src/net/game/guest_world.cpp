@@ -50,9 +50,9 @@ std::string CoopGuest::buildGalaxy() {
   try {
     const GalaxyLine line = GalaxyLine::parse(world.substr(0, world.find('\n')));
     net->galaxyName = line.name;
-    load = std::make_shared<WorldLoad>("Loading world", line.name, true);
+    load = std::make_shared<WorldLoad>(sim, "Loading world", line.name, true);
     load->build([line] { return line.build(); });
-    sim.worldLoad = load;
+    sim.screens.add(load);
     return {};
   } catch (const std::invalid_argument& e) {
     return std::string("Couldn't open that galaxy: ") + e.what();

@@ -70,7 +70,7 @@ Backdrop makeBackdrop(int width, int height) {
   return sky;
 }
 
-void SimView::drawBackground(Canvas& canvas, Argb color) {
+void SimView::drawBackground(Canvas& canvas, Argb color) const {
   if (backdrop.stars.empty() || width <= 0 || height <= 0) return;
   const float w = float(width), h = float(height), period = nebulaPeriod(width, height);
   const int tileSize = std::max(8, int(std::ceil(period / 8)));
@@ -110,7 +110,7 @@ void SimView::drawBackground(Canvas& canvas, Argb color) {
 }
 
 // The gradient is clear around the middle, so only the bands beyond that disc are drawn.
-void SimView::drawVignette(Canvas& canvas) {
+void SimView::drawVignette(Canvas& canvas) const {
   const float w = float(width), h = float(height), hw = w / 2, hh = h / 2;
   const float clear = 0.36f * std::hypot(w, h) - 1;
   if (clear * clear >= hw * hw + hh * hh) return;
@@ -130,7 +130,7 @@ void SimView::drawVignette(Canvas& canvas) {
   fillPaint.clearShader();
 }
 
-void SimView::discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) {
+void SimView::discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) const {
   const float w = float(width), h = float(height);
   if (!(r > 0) || x + r < 0 || y + r < 0 || x - r > w || y - r > h) return;
   Shader placed = unitDisc;
@@ -144,5 +144,14 @@ void SimView::discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y
     canvas.drawRect(0, 0, w, h, fillPaint);
   else
     canvas.drawCircle(x, y, r, fillPaint);
+  fillPaint.clearShader();
+}
+
+void SimView::drawTopShade(Sheet& sheet) const {
+  const float end = 1.5f * topBarH;
+  fillPaint.style = Paint::FILL;
+  fillPaint.color = 0xFF000000;
+  fillPaint.setShader(LinearGradient(0, 0, 0, end, {0xE6060914, 0x00060914}));
+  sheet.drawRect(0, 0, float(width), end, fillPaint);
   fillPaint.clearShader();
 }

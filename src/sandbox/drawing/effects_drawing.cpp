@@ -38,7 +38,7 @@ void eachStorm(const std::vector<Storm>& storms, Draw&& draw) {
 
 }  // namespace
 
-void SimView::drawStormsBack(Canvas& canvas) {
+void SimView::drawStormsBack(Canvas& canvas) const {
   Brush b{canvas, fillPaint, path};
   eachStorm(scene.storms, [&](const Storm& s, float force) {
     const Vec2 at{camera.wx(s.star->x), camera.wy(s.star->y)};
@@ -80,7 +80,7 @@ void SimView::drawStormsBack(Canvas& canvas) {
 }
 
 // Bow shocks on the sunward side of every world inside the front.
-void SimView::drawStormsFront(Canvas& canvas) {
+void SimView::drawStormsFront(Canvas& canvas) const {
   Brush b{canvas, fillPaint, path};
   eachStorm(scene.storms, [&](const Storm& s, float force) {
     const double front = stormFront(s);
@@ -105,7 +105,7 @@ void SimView::drawStormsFront(Canvas& canvas) {
   });
 }
 
-void SimView::drawShocks(Canvas& canvas) {
+void SimView::drawShocks(Canvas& canvas) const {
   Brush b{canvas, fillPaint, path};
   for (const auto& ring : scene.shocks) {
     const Shock& s = *ring;
@@ -118,7 +118,7 @@ void SimView::drawShocks(Canvas& canvas) {
   }
 }
 
-void SimView::drawRemnants(Canvas& canvas) {
+void SimView::drawRemnants(Canvas& canvas) const {
   Brush b{canvas, fillPaint, path};
   for (const Remnant& n : scene.remnants) {
     const float r = float(camera.zoom * n.radius);
@@ -158,7 +158,7 @@ void SimView::drawRemnants(Canvas& canvas) {
 }
 
 // Dots that spread from the host's surface to their own orbits and then gather where the moon will be.
-void SimView::drawMoonDiscs(Canvas& canvas) {
+void SimView::drawMoonDiscs(Canvas& canvas) const {
   Brush b{canvas, fillPaint, path};
   for (const MoonDisc& disc : scene.moonDiscs) {
     const float p = std::min(1.0f, disc.age / disc.duration), spread = std::min(1.0f, p / 0.2f);
@@ -333,7 +333,7 @@ struct BlastPainter : Brush {
 
 }  // namespace
 
-void SimView::drawBlasts(Canvas& canvas) {
+void SimView::drawBlasts(Canvas& canvas) const {
   for (const Blast& blast : scene.blasts) {
     const Vec2 at{camera.wx(blast.x), camera.wy(blast.y)};
     if (!std::isfinite(at.x + at.y)) continue;
@@ -347,7 +347,7 @@ void SimView::drawBlasts(Canvas& canvas) {
 }
 
 // Matter strung out along the spiral, ahead of the falling body and behind it.
-void SimView::drawFallStream(Canvas& canvas, const Body& b) {
+void SimView::drawFallStream(Canvas& canvas, const Body& b) const {
   const Body& hole = *b.fallInto;
   const float p = float(b.fallT / b.fallTime), r = screenRadius(b);
   const double now = std::max(1e-6, std::hypot(b.x - hole.x, b.y - hole.y));

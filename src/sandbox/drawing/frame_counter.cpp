@@ -27,7 +27,7 @@ std::string FrameCounter::text() const {
   return fmt::format("{:.0f} FPS · {:.1f} ms", frames * 1e9 / interval, work / 1e6 / frames);
 }
 
-void FrameCounter::draw(UiKit& kit, Canvas& canvas) const {
+void FrameCounter::draw(const UiKit& kit, Canvas& canvas) const {
   const float d = kit.density, x = kit.width - 10 * d, y = kit.height - 12 * d;
   const std::string line = text();
   kit.textPaint.textSize = 12 * d;

@@ -11,7 +11,7 @@ class FrameCounter {
  public:
   void record(int64_t startNs, int64_t endNs);
   std::string text() const;  // "60 FPS · 2.1 ms" over the last two seconds
-  void draw(UiKit& kit, Canvas& canvas) const;
+  void draw(const UiKit& kit, Canvas& canvas) const;
 
  private:
   struct Frame {

@@ -65,7 +65,7 @@ BodyPtr SimView::lightSource(const Body& body) const {
   return best;
 }
 
-void SimView::drawTrails(Canvas& canvas) {
+void SimView::drawTrails(Canvas& canvas) const {
   Paint paint;
   paint.style = Paint::STROKE;
   paint.strokeJoin = Paint::ROUND_JOIN;
@@ -114,7 +114,7 @@ void SimView::drawTrails(Canvas& canvas) {
   }
 }
 
-void SimView::drawParticles(Canvas& canvas) {
+void SimView::drawParticles(Canvas& canvas) const {
   const Particles& p = scene.particles;
   const float size = density * float(std::clamp(camera.zoom * 0.35, 1.0, 3.0));
   const auto disc = [&](float x, float y, float r, Argb color) {
@@ -136,7 +136,7 @@ void SimView::drawParticles(Canvas& canvas) {
   }
 }
 
-void SimView::drawCometTails(Canvas& canvas) {
+void SimView::drawCometTails(Canvas& canvas) const {
   const float margin = 200 * density;
   for (const auto& body : scene.bodies) {
     const Body& b = *body;
@@ -152,7 +152,7 @@ void SimView::drawCometTails(Canvas& canvas) {
   }
 }
 
-void SimView::drawVisitorMarks(Canvas& canvas) {
+void SimView::drawVisitorMarks(Canvas& canvas) const {
   for (const auto& body : scene.bodies) {
     const Body& b = *body;
     if (!b.alive || !b.visitorKind) continue;
@@ -187,7 +187,7 @@ void SimView::drawVisitorMarks(Canvas& canvas) {
 }
 
 // Circles of the planets' present distances and the band of the asteroids, fading out when one zooms in.
-void SimView::drawOrbitGuides(Canvas& canvas) {
+void SimView::drawOrbitGuides(Canvas& canvas) const {
   const BodyPtr anchor = camera.zoom < 3 ? scene.anchorBody() : nullptr;
   if (!anchor || !anchor->isStar) return;
   const float cx = camera.wx(anchor->x), cy = camera.wy(anchor->y);
@@ -218,11 +218,7 @@ void SimView::drawOrbitGuides(Canvas& canvas) {
   fillPaint.style = Paint::FILL;
 }
 
-void SimView::drawBodies(Canvas& canvas) {
-  lightSources.clear();
-  for (const auto& body : scene.bodies) {
-    if (body->isStar && !body->blackHole) lightSources.push_back(body);
-  }
+void SimView::drawBodies(Canvas& canvas) const {
   drawCometTails(canvas);
   drawVisitorMarks(canvas);
   drawOrbitGuides(canvas);
@@ -230,7 +226,7 @@ void SimView::drawBodies(Canvas& canvas) {
   placedLabels.clear();
   reserveWormholeLabel();
   if (civActive()) civView->reserveLabels();
-  drawList.assign(scene.bodies.begin(), scene.bodies.end());
+  std::vector<BodyPtr> drawList = scene.bodies;
   std::stable_sort(drawList.begin(), drawList.end(), drawnBefore);
   renderer.time = scene.animClock * 6.25;
   for (const auto& body : drawList) {
@@ -248,7 +244,7 @@ void SimView::drawBodies(Canvas& canvas) {
   }
 }
 
-void SimView::drawStarBody(Canvas& canvas, const Body& b, float x, float y, float r) {
+void SimView::drawStarBody(Canvas& canvas, const Body& b, float x, float y, float r) const {
   const auto glow = [&](float radius, std::initializer_list<Argb> colors,
                         std::initializer_list<float> stops) {
     fillPaint.color = 0xFF000000;
@@ -269,7 +265,7 @@ void SimView::drawStarBody(Canvas& canvas, const Body& b, float x, float y, floa
   }
 }
 
-void SimView::drawPlanetBody(Canvas& canvas, Body& b, float x, float y, float r) {
+void SimView::drawPlanetBody(Canvas& canvas, Body& b, float x, float y, float r) const {
   float lx = -0.6f, ly = -0.6f;
   if (const BodyPtr light = lightSource(b)) {
     const float dx = float(light->x - b.x), dy = float(light->y - b.y), d = std::hypot(dx, dy);
@@ -278,7 +274,7 @@ void SimView::drawPlanetBody(Canvas& canvas, Body& b, float x, float y, float r)
   renderer.drawPlanet(canvas, b, frameCount, x, y, r, lx, ly);
 }
 
-void SimView::drawSelection(Canvas& canvas, float x, float y, float r) {
+void SimView::drawSelection(Canvas& canvas, float x, float y, float r) const {
   const float t = float(frameCount), ring = r + 6 * density + 1.5f * density * std::sin(t * 0.1f);
   fillPaint.style = Paint::STROKE;
   fillPaint.strokeWidth = 1.5f * density;
@@ -290,7 +286,7 @@ void SimView::drawSelection(Canvas& canvas, float x, float y, float r) {
   fillPaint.style = Paint::FILL;
 }
 
-void SimView::drawBodyLabel(Canvas& canvas, const Body& b, float x, float y, float r) {
+void SimView::drawBodyLabel(Canvas& canvas, const Body& b, float x, float y, float r) const {
   const float size = (b.moon ? 9 : 10) * density, lx = x + r + 4 * density, ly = y - r - 2 * density;
   if (!labelRoom(b.name, lx, ly, size)) return;
   textPaint.textAlign = Paint::LEFT;
@@ -300,7 +296,7 @@ void SimView::drawBodyLabel(Canvas& canvas, const Body& b, float x, float y, flo
   canvas.drawText(b.name, lx, ly, textPaint);
 }
 
-bool SimView::labelRoom(std::string_view text, float x, float y, float size) {
+bool SimView::labelRoom(std::string_view text, float x, float y, float size) const {
   textPaint.textSize = size;
   const RectF room(x - 2 * density, y - size, x + textPaint.measureText(text) + 2 * density, y + 0.3f * size);
   if (room.top < topBarH || room.left < 0 || room.right > float(width)) return false;
@@ -325,7 +321,7 @@ bool SimView::labelHere(const Body& b, float r) const {
   return nearest < 0 || nearest * camera.zoom > 46 * double(density);
 }
 
-void SimView::drawEffects(Canvas& canvas) {
+void SimView::drawEffects(Canvas& canvas) const {
   for (const Fx& fx : scene.fx) {
     const float reach = float(std::max(fx.radius * camera.zoom, 8.0 * double(density)));
     const float x = camera.wx(fx.x), y = camera.wy(fx.y), t = fx.t / fx.life;

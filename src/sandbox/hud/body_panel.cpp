@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "sandbox/hud/body_stats.h"
-#include "sandbox/sim_view.h"
+#include "sandbox/hud/system_screen.h"
 #include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
@@ -59,9 +59,9 @@ struct ChipPlace {
 
 }  // namespace
 
-void SimView::buildBodyPanel() {
-  const float dp = density, w = float(width), h = float(height), m = 8 * dp;
-  const bool wide = landscape(), column = wide && w >= 620 * dp;
+void SystemScreen::layOutBody() {
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height), m = 8 * dp;
+  const bool wide = sim.landscape(), column = wide && w >= 620 * dp;
   const float pw = column ? std::min(w - 2 * m, 560 * dp)
                    : wide ? std::min(400 * dp, 0.46f * w)
                           : std::min(w - 2 * m, 600 * dp);
@@ -69,17 +69,16 @@ void SimView::buildBodyPanel() {
   const float actionW = column ? std::min(250 * dp, 0.42f * pw) : pw - 28 * dp;
   const float x0 = left + 14 * dp, textW = pw - 28 * dp - (column ? actionW + 14 * dp : 0);
 
-  hud.panelShown = true;
-  hud.contentRight = x0 + textW;
-  hud.chips = Materials::chips(*selected, 6);
-  if (hud.statsBody != selected || hud.stats.empty() || frameCount - hud.statsFrame > 12) {
-    const Galaxy::StarSys* sys = game.here() ? game.currentSystem : game.sceneSystem.get();
-    hud.stats = bodyStats(scene, *selected, sys, civActive() ? game.orbitRate : 1);
-    hud.statsBody = selected;
-    hud.statsFrame = frameCount;
+  body.contentRight = x0 + textW;
+  body.chips = Materials::chips(*sim.selected, 6);
+  if (body.statsBody != sim.selected || body.stats.empty() || sim.frameCount - body.statsFrame > 12) {
+    const Galaxy::StarSys* sys = sim.game.here() ? sim.game.currentSystem : sim.game.sceneSystem.get();
+    body.stats = bodyStats(sim.scene, *sim.selected, sys, sim.civActive() ? sim.game.orbitRate : 1);
+    body.statsBody = sim.selected;
+    body.statsFrame = sim.frameCount;
   }
 
-  const std::vector<Action> actions = actionsFor(*selected);
+  const std::vector<Action> actions = actionsFor(*sim.selected);
   const int n = int(actions.size());
   const int perRow = std::max(3, std::min(n, int(std::floor((actionW + 6 * dp) / (66 * dp)))));
   const int rows = (n + perRow - 1) / perRow, columns = (n + rows - 1) / rows;
@@ -89,32 +88,32 @@ void SimView::buildBodyPanel() {
   const Level levels[] = {{wide ? 3u : 4u, 5, 3, 54}, {2, 3, 3, 54}, {0, 2, 3, 46}, {0, 2, 1, 46}};
   const Level* level = levels;
   for (;; ++level) {
-    hud.loreLines.clear();
+    body.loreLines.clear();
     loreH = 50 * dp;  // for the tool's own row
-    if (!tools.tool) {
-      textPaint.textSize = 12.5f * dp;
-      hud.loreLines = wrap(Lore::of(*selected).text, textW);
-      if (hud.loreLines.size() > level->loreLines) {
-        hud.loreLines.resize(level->loreLines);
-        if (!hud.loreLines.empty()) hud.loreLines.back() += "…";
+    if (!sim.tools.tool) {
+      sim.textPaint.textSize = 12.5f * dp;
+      body.loreLines = sim.wrap(Lore::of(*sim.selected).text, textW);
+      if (body.loreLines.size() > level->loreLines) {
+        body.loreLines.resize(level->loreLines);
+        if (!body.loreLines.empty()) body.loreLines.back() += "…";
       }
-      loreH = float(hud.loreLines.size()) * 16 * dp;
+      loreH = float(body.loreLines.size()) * 16 * dp;
     }
-    hud.statLines.clear();
-    textPaint.textSize = 11.5f * dp;
-    for (const auto& stat : hud.stats) {
-      for (auto& line : wrap(stat, textW)) {
-        if (hud.statLines.size() < level->statLines) hud.statLines.push_back(std::move(line));
+    body.statLines.clear();
+    sim.textPaint.textSize = 11.5f * dp;
+    for (const auto& stat : body.stats) {
+      for (auto& line : sim.wrap(stat, textW)) {
+        if (body.statLines.size() < level->statLines) body.statLines.push_back(std::move(line));
       }
     }
-    statsH = float(hud.statLines.size()) * 15 * dp;
+    statsH = float(body.statLines.size()) * 15 * dp;
 
     chipPlaces.clear();
-    textPaint.textSize = 11 * dp;
+    sim.textPaint.textSize = 11 * dp;
     float x = 0;
     int row = 0;
-    for (const auto& chip : hud.chips) {
-      const float cw = std::min(textW, textPaint.measureText(chip.name + "  " + chip.level()) + 30 * dp);
+    for (const auto& chip : body.chips) {
+      const float cw = std::min(textW, sim.textPaint.measureText(chip.name + "  " + chip.level()) + 30 * dp);
       if (x > 0 && x + cw > textW) x = 0, ++row;
       if (row >= level->chipRows) break;
       chipPlaces.push_back({x, cw, row});
@@ -126,98 +125,103 @@ void SimView::buildBodyPanel() {
     actionsH = float(rows) * (level->buttonHeight + 6) * dp - 6 * dp;
     const float content = 100 * dp + loreH + statsH + chipsH;
     panelH = column ? std::max(content, 68 * dp + actionsH) : content + 12 * dp + actionsH;
-    if (panelH <= h - 2 * m - topBarH || level == &levels[3]) break;
+    if (panelH <= h - 2 * m - sim.topBarH || level == &levels[3]) break;
   }
 
-  const float top = std::max(topBarH + m, h - m - panelH), right = left + pw;
-  hud.panelRect = {left, top, right, top + panelH};
-  btn(0, Kind::PLATE, 0, {}, false, hud.panelRect);
-  hud.headerTop = top + 10 * dp;
-  hud.loreTop = top + 56 * dp;
-  hud.statsTop = hud.loreTop + loreH + 8 * dp;
-  hud.chipsTop = hud.statsTop + statsH + 8 * dp;
-  leaveRoomFor(hud.panelRect);
+  const float top = std::max(sim.topBarH + m, h - m - panelH), right = left + pw;
+  sim.hud.panelRect = {left, top, right, top + panelH};
+  sim.panel(sheet, sim.hud.panelRect, 0xE00B1022, 18 * dp);
+  sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
+  body.headerTop = top + 10 * dp;
+  body.loreTop = top + 56 * dp;
+  body.statsTop = body.loreTop + loreH + 8 * dp;
+  body.chipsTop = body.statsTop + statsH + 8 * dp;
+  leaveRoomFor(sim.hud.panelRect);
+  drawBody();
 
   const auto square = [&](int id, int icon, std::string_view text, bool on, float end) {
-    btn(id, Kind::ROUND, icon, text, on, end - 36 * dp, hud.headerTop, end, hud.headerTop + 36 * dp);
+    sim.btn(id, Kind::ROUND, icon, text, on, end - 36 * dp, body.headerTop, end, body.headerTop + 36 * dp);
   };
   square(Cmd::BODY_CLOSE, 25, {}, false, right - 8 * dp);
-  square(Cmd::PAUSE, paused ? 11 : 10, {}, paused, right - 50 * dp);
-  if (tools.tool) {
-    const float end = hud.contentRight;
-    contextRow({x0, hud.loreTop, end - 44 * dp, hud.loreTop + 50 * dp});
-    btn(Cmd::TOOL_CLEAR, Kind::ROUND, 25, {}, false, end - 36 * dp, hud.loreTop + 7 * dp, end,
-        hud.loreTop + 43 * dp);
+  square(Cmd::PAUSE, sim.paused ? 11 : 10, {}, sim.paused, right - 50 * dp);
+  if (sim.tools.tool) {
+    const float end = body.contentRight;
+    contextRow({x0, body.loreTop, end - 44 * dp, body.loreTop + 50 * dp});
+    sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, 25, {}, false, end - 36 * dp, body.loreTop + 7 * dp, end,
+            body.loreTop + 43 * dp);
   }
   for (size_t i = 0; i < chipPlaces.size(); ++i) {
-    const auto& chip = hud.chips[i];
-    const float x = x0 + chipPlaces[i].x, y = hud.chipsTop + 16 * dp + float(chipPlaces[i].row) * 32 * dp;
-    Btn& b = btn(0, Kind::RES_CHIP, 0, chip.name, false, x, y, x + chipPlaces[i].width, y + 26 * dp);
+    const auto& chip = body.chips[i];
+    const float x = x0 + chipPlaces[i].x, y = body.chipsTop + 16 * dp + float(chipPlaces[i].row) * 32 * dp;
+    Btn& b = sim.btn(0, Kind::RES_CHIP, 0, chip.name, false, x, y, x + chipPlaces[i].width, y + 26 * dp);
     b.sub = chip.level();
     b.value = chip.amount;
     b.color = chip.color;
   }
 
   const float gridX = column ? right - 14 * dp - actionW : x0;
-  const float gridY = column ? hud.loreTop : hud.chipsTop + 28 * dp + chipsH;
+  const float gridY = column ? body.loreTop : body.chipsTop + 28 * dp + chipsH;
   const float cell = (actionW - 6 * dp * float(columns - 1)) / float(columns),
               cellH = level->buttonHeight * dp;
   for (int i = 0; i < n; ++i) {
     const Action action = actions[size_t(i)];
     const ActionRow& row = ACTIONS[action];
-    const bool on = action == FOLLOW ? camera.follow : row.tool >= 0 && row.tool == tools.tool;
+    const bool on = action == FOLLOW ? sim.camera.follow : row.tool >= 0 && row.tool == sim.tools.tool;
     const float x = gridX + float(i % columns) * (cell + 6 * dp),
                 y = gridY + float(i / columns) * (cellH + 6 * dp);
-    btn(Cmd::BODY_ACTION + int(action), Kind::TILE, row.icon, row.name, on, x, y, x + cell, y + cellH);
+    sim.btn(Cmd::BODY_ACTION + int(action), Kind::TILE, row.icon, row.name, on, x, y, x + cell, y + cellH);
   }
 }
 
 // The camera keeps the body in the middle of what the panel leaves free.
-void SimView::leaveRoomFor(const RectF& panel) {
-  const float w = float(width), h = float(height);
-  const float beside = (w - panel.right) * (h - topBarH), above = std::max(0.0f, panel.top - topBarH) * w;
-  const RectF free = beside > above ? RectF(panel.right, topBarH, w, h) : RectF(0, topBarH, w, panel.top);
-  camera.followOffX = free.centerX() - w / 2;
-  camera.followOffY = free.centerY() - h / 2;
-  if (hud.panelBody == selected) return;
-  hud.panelBody = selected;
-  const float x = camera.wx(selected->x), y = camera.wy(selected->y), edge = 30 * density;
+void SystemScreen::leaveRoomFor(const RectF& panel) {
+  const float w = float(sim.width), h = float(sim.height);
+  const float beside = (w - panel.right) * (h - sim.topBarH),
+              above = std::max(0.0f, panel.top - sim.topBarH) * w;
+  const RectF free =
+      beside > above ? RectF(panel.right, sim.topBarH, w, h) : RectF(0, sim.topBarH, w, panel.top);
+  sim.camera.followOffX = free.centerX() - w / 2;
+  sim.camera.followOffY = free.centerY() - h / 2;
+  if (body.panelBody == sim.selected) return;
+  body.panelBody = sim.selected;
+  const float x = sim.camera.wx(sim.selected->x), y = sim.camera.wy(sim.selected->y), edge = 30 * sim.density;
   const bool visible =
       x > free.left + edge && x < free.right - edge && y > free.top + edge && y < free.bottom - edge;
-  if (!camera.follow && !visible) camera.camGlide = 26;
+  if (!sim.camera.follow && !visible) sim.camera.camGlide = 26;
 }
 
-void SimView::drawBodyPanel(Canvas& canvas) {
-  const Body& b = *selected;
-  const float dp = density, x0 = hud.panelRect.left + 14 * dp, y = hud.headerTop, w = hud.panelRect.width();
-  fillPaint.style = Paint::FILL;
-  fillPaint.color = b.blackHole ? 0xFFFFA040 : b.color | 0xFF000000;
-  canvas.drawCircle(x0 + 8 * dp, y + 14 * dp, 8 * dp, fillPaint);
+void SystemScreen::drawBody() {
+  const Body& b = *sim.selected;
+  const float dp = sim.density, x0 = sim.hud.panelRect.left + 14 * dp, y = body.headerTop,
+              w = sim.hud.panelRect.width();
+  sim.fillPaint.style = Paint::FILL;
+  sim.fillPaint.color = b.blackHole ? 0xFFFFA040 : b.color | 0xFF000000;
+  sheet.drawCircle(x0 + 8 * dp, y + 14 * dp, 8 * dp, sim.fillPaint);
   if (b.blackHole) {
-    fillPaint.color = 0xFF000000;
-    canvas.drawCircle(x0 + 8 * dp, y + 14 * dp, 5 * dp, fillPaint);
+    sim.fillPaint.color = 0xFF000000;
+    sheet.drawCircle(x0 + 8 * dp, y + 14 * dp, 5 * dp, sim.fillPaint);
   }
-  textPaint.textAlign = Paint::LEFT;
-  label(canvas, b.name, x0 + 24 * dp, y + 20 * dp, w - 142 * dp, 17 * dp, 0xFFFFFFFF, true);
+  sim.textPaint.textAlign = Paint::LEFT;
+  sim.label(sheet, b.name, x0 + 24 * dp, y + 20 * dp, w - 142 * dp, 17 * dp, 0xFFFFFFFF, true);
   const Argb kind = b.blackHole            ? 0xFFD8B0FF
                     : b.isStar             ? 0xFFFFD48A
                     : b.type == World::BIO ? 0xFF7CFFB0
                                            : 0xFF8FD0FF;
-  label(canvas, b.typeName(), x0 + 24 * dp, y + 37 * dp, w - 142 * dp, 12 * dp, kind);
+  sim.label(sheet, b.typeName(), x0 + 24 * dp, y + 37 * dp, w - 142 * dp, 12 * dp, kind);
 
-  const float room = hud.contentRight - x0 + dp;
-  for (size_t i = 0; i < hud.loreLines.size(); ++i) {
-    label(canvas, hud.loreLines[i], x0, hud.loreTop + (12 + 16 * float(i)) * dp, room, 12.5f * dp,
-          0xD9FFFFFF);
+  const float room = body.contentRight - x0 + dp;
+  for (size_t i = 0; i < body.loreLines.size(); ++i) {
+    sim.label(sheet, body.loreLines[i], x0, body.loreTop + (12 + 16 * float(i)) * dp, room, 12.5f * dp,
+              0xD9FFFFFF);
   }
-  for (size_t i = 0; i < hud.statLines.size(); ++i) {
-    label(canvas, hud.statLines[i], x0, hud.statsTop + (11 + 15 * float(i)) * dp, room, 11.5f * dp,
-          0x99FFFFFF);
+  for (size_t i = 0; i < body.statLines.size(); ++i) {
+    sim.label(sheet, body.statLines[i], x0, body.statsTop + (11 + 15 * float(i)) * dp, room, 11.5f * dp,
+              0x99FFFFFF);
   }
-  fillPaint.color = 0x1FFFFFFF;
-  canvas.drawRect(x0, hud.statsTop - 5 * dp, hud.contentRight, hud.statsTop - 4 * dp, fillPaint);
-  label(canvas, b.isStar ? "STELLAR RESOURCES" : "RESOURCES", x0, hud.chipsTop + 10 * dp, room, 9.5f * dp,
-        0x80FFFFFF, true);
+  sim.fillPaint.color = 0x1FFFFFFF;
+  sheet.drawRect(x0, body.statsTop - 5 * dp, body.contentRight, body.statsTop - 4 * dp, sim.fillPaint);
+  sim.label(sheet, b.isStar ? "STELLAR RESOURCES" : "RESOURCES", x0, body.chipsTop + 10 * dp, room, 9.5f * dp,
+            0x80FFFFFF, true);
 }
 
 // ---- actions

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "civ/rules/words.h"
+#include "sandbox/map/galaxy_map.h"
 #include "sandbox/saves/stored_systems.h"
-#include "sandbox/sim_view.h"
 #include "ui/theme.h"
 #include "world/catalogue/hazard.h"
 #include "world/catalogue/magnetars.h"
@@ -70,85 +70,86 @@ std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living, b
 
 }  // namespace
 
-std::string SimView::routeLine(const Galaxy::StarSys& sys) const {
+std::string GalaxyMap::routeLine(const Galaxy::StarSys& sys) const {
   std::string line;
-  if (game.civ && sys.hazardKind == 0) {
+  if (sim.game.civ && sys.hazardKind == 0) {
     if (const auto* magnetar = magnetarOf(sys)) line = "Prize: " + std::string(magnetar->prize) + "  ·  ";
     line += "Dead zone: no craft survives its field without Faraday Hulls";
-  } else if (game.civ && sys.hazardKind > 0) {
+  } else if (sim.game.civ && sys.hazardKind > 0) {
     line = "Off the hyperlanes · uninhabitable · reach it with hardened satellites from a star base";
-  } else if (!game.here()) {
+  } else if (!sim.game.here()) {
     line = "Travel anywhere to start exploring the lanes";
-  } else if (&sys == game.currentSystem) {
+  } else if (&sys == sim.game.currentSystem) {
     line = "You are here";
-  } else if (map.route.size() < 2) {
+  } else if (sim.map.route.size() < 2) {
     line = sys.hazardKind < 0 ? "No hyperlane route" : "Off the hyperlanes";
   } else {
-    line = count(int(map.route.size() - 1), "jump") + " from " + game.currentSystem->name;
-    if (game.galaxy->viaWorm(map.route)) line += " via wormhole";
+    line = count(int(sim.map.route.size() - 1), "jump") + " from " + sim.game.currentSystem->name;
+    if (sim.game.galaxy->viaWorm(sim.map.route)) line += " via wormhole";
   }
-  if (game.civActive()) {
-    if (const std::string note = civView->starNote(sys); !note.empty()) line += std::string(DOT) + note;
+  if (sim.game.civActive()) {
+    if (const std::string note = sim.civView->starNote(sys); !note.empty()) line += std::string(DOT) + note;
   }
-  const int partner = game.galaxy->wormTo(sys.index);
-  if (partner < 0 || !charted(sys)) return line;
-  return "◎ Wormhole to " + game.galaxy->systems[size_t(partner)].name + "  ·  " + line;
+  const int partner = sim.game.galaxy->wormTo(sys.index);
+  if (partner < 0 || !sim.charted(sys)) return line;
+  return "◎ Wormhole to " + sim.game.galaxy->systems[size_t(partner)].name + "  ·  " + line;
 }
 
-void SimView::drawSystemCard(Canvas& canvas, Galaxy::StarSys& sys) {
+void GalaxyMap::drawSystemCard(Galaxy::StarSys& sys) {
   summarize(sys);
-  const float dp = density, left = map.card.left, top = map.card.top + map.cardInset, w = map.card.width();
-  const bool known = charted(sys);
-  fillPaint.style = Paint::FILL;
-  fillPaint.color = sys.color | 0xFF000000;
-  canvas.drawCircle(left + 22 * dp, top + 22 * dp, 6 * dp, fillPaint);
-  label(canvas, sys.name, left + 36 * dp, top + 28 * dp, w - 90 * dp, 17 * dp, 0xFFFFFFFF, true);
+  const float dp = sim.density, left = sim.map.card.left, top = sim.map.card.top + sim.map.cardInset,
+              w = sim.map.card.width();
+  const bool known = sim.charted(sys);
+  sim.fillPaint.style = Paint::FILL;
+  sim.fillPaint.color = sys.color | 0xFF000000;
+  sheet.drawCircle(left + 22 * dp, top + 22 * dp, 6 * dp, sim.fillPaint);
+  sim.label(sheet, sys.name, left + 36 * dp, top + 28 * dp, w - 90 * dp, 17 * dp, 0xFFFFFFFF, true);
 
-  std::string kind = kindLine(sys, game.civ != nullptr, known);
+  std::string kind = kindLine(sys, sim.game.civ != nullptr, known);
   if (sys.x != sys.homeX || sys.y != sys.homeY) kind += std::string(DOT) + "drifting";
   if (!sys.arrivals.empty()) {
     kind += std::string(DOT) + count(int(sys.arrivals.size()), "visitor") + " waiting";
   }
-  label(canvas, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
+  sim.label(sheet, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
 
   const Galaxy::Planet* living = known && sys.hazardKind < 0 ? livingWorld(sys) : nullptr;
-  if (living) icons.draw(canvas, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
+  if (living) sim.icons.draw(sheet, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
   const std::string life = lifeLine(sys, living, known);
   const Argb lifeColor = living ? VantrelTheme::GREEN : 0x80FFFFFF;
   const float lifeX = left + (living ? 34 : 16) * dp, room = w - 50 * dp;
-  textPaint.textSize = 10 * dp;
-  std::vector<std::string> lines = wrap(life, room);
+  sim.textPaint.textSize = 10 * dp;
+  std::vector<std::string> lines = sim.wrap(life, room);
   if (lines.size() == 1) {
-    label(canvas, life, lifeX, top + 68 * dp, room, 12 * dp, lifeColor);
+    sim.label(sheet, life, lifeX, top + 68 * dp, room, 12 * dp, lifeColor);
   } else {
     if (lines.size() > 2) lines[1] += " …";
-    label(canvas, lines[0], lifeX, top + 62 * dp, room, 10 * dp, lifeColor);
-    label(canvas, lines[1], lifeX, top + 74 * dp, room, 10 * dp, lifeColor);
+    sim.label(sheet, lines[0], lifeX, top + 62 * dp, room, 10 * dp, lifeColor);
+    sim.label(sheet, lines[1], lifeX, top + 74 * dp, room, 10 * dp, lifeColor);
   }
-  label(canvas, fitLine(routeLine(sys), w - 32 * dp, 11.5f * dp), left + 16 * dp, top + 88 * dp, w - 32 * dp,
-        11.5f * dp, 0xFF8FC8FF);
+  sim.label(sheet, sim.fitLine(routeLine(sys), w - 32 * dp, 11.5f * dp), left + 16 * dp, top + 88 * dp,
+            w - 32 * dp, 11.5f * dp, 0xFF8FC8FF);
 
   if (!known) return;
   const auto& worlds = sys.summaryStar.empty() ? sys.planets : sys.summaryPlanets;
   const float from = left + 20 * dp, y = top + 114 * dp;
   const float slot =
-      std::min(34 * dp, (map.card.right - 16 * dp - from) / float(std::max<size_t>(1, worlds.size())));
+      std::min(34 * dp, (sim.map.card.right - 16 * dp - from) / float(std::max<size_t>(1, worlds.size())));
   for (size_t i = 0; i < worlds.size(); ++i) {
     const float x = from + (float(i) + 0.5f) * slot;
     const float r = std::clamp(dp * float(2.5 + 2.2 * Body::cbrt(worlds[i].mass)), 2.5f * dp, 11 * dp);
-    fillPaint.color = worlds[i].color | 0xFF000000;
-    canvas.drawCircle(x, y, r, fillPaint);
-    fillPaint.style = Paint::STROKE;
+    sim.fillPaint.color = worlds[i].color | 0xFF000000;
+    sheet.drawCircle(x, y, r, sim.fillPaint);
+    sim.fillPaint.style = Paint::STROKE;
     if (worlds[i].rings) {
-      fillPaint.strokeWidth = 1.2f * dp;
-      fillPaint.color = 0xAAFFFFFF;
-      canvas.drawOval({x - 1.7f * r, y - 0.45f * r, x + 1.7f * r, y + 0.45f * r}, fillPaint);
+      sim.fillPaint.strokeWidth = 1.2f * dp;
+      sim.fillPaint.color = 0xAAFFFFFF;
+      sheet.drawOval({x - 1.7f * r, y - 0.45f * r, x + 1.7f * r, y + 0.45f * r}, sim.fillPaint);
     }
     if (worlds[i].type == World::BIO) {
-      fillPaint.strokeWidth = 1.5f * dp;
-      fillPaint.color = 0xFF7CFFB0;
-      canvas.drawCircle(x, y, r + 3 * dp, fillPaint);
+      sim.fillPaint.strokeWidth = 1.5f * dp;
+      sim.fillPaint.color = 0xFF7CFFB0;
+      sheet.drawCircle(x, y, r + 3 * dp, sim.fillPaint);
     }
-    fillPaint.style = Paint::FILL;
+    sim.fillPaint.style = Paint::FILL;
   }
 }

@@ -1,11 +1,12 @@
-// The create-galaxy page: the settings beside a preview of the very galaxy that they make.
+#include "sandbox/menus/create_page.h"
+
 #include <algorithm>
 #include <cmath>
 
 #include "civ/rules/civ.h"
 #include "sandbox/map/galaxy_art.h"
+#include "sandbox/menus/title.h"
 #include "sandbox/menus/title_galaxy.h"
-#include "sandbox/sim_view.h"
 #include "store/text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -32,79 +33,79 @@ std::string hazardText(const NewGalaxy& s) {
 }  // namespace
 
 void SimView::openCreate() {
-  const bool fromTitle = screen == TITLE;
-  pages.returnTo = screen;
-  newGalaxy.creative = screen == NONE && !game.civ;
-  if (screen == NONE) saveGame();
-  screen = CREATE;
+  const auto* title = screens.find<TitleMenu>();
+  newGalaxy.creative = !title && !game.civ;
+  if (!title) saveGame();
   newGalaxy.name = newName();
   newGalaxy.seed = newSeed();
-  if (fromTitle) {  // the galaxy behind the title is the one on offer
+  if (title) {  // the galaxy behind the title is the one on offer
     newGalaxy.name = titleGalaxy->name;
     newGalaxy.seed = titleGalaxy->seed;
     newGalaxy.type = titleGalaxy->type;
   }
-  regenPreview();
+  newGalaxy.renewPreview();
+  screens.open<CreatePage>(*this);
 }
 
-void SimView::regenPreview() {
-  NewGalaxy& s = newGalaxy;
-  s.preview = std::make_shared<Galaxy>(s.name, s.seed, s.type, s.stars, s.lifePercent,
-                                       Galaxy::lanesArg(s.lanes, Galaxy::HAZ_STEPS[size_t(s.hazard)]));
-  s.stale = false;
+void NewGalaxy::renewPreview() {
+  preview = std::make_shared<Galaxy>(name, seed, type, stars, lifePercent,
+                                     Galaxy::lanesArg(lanes, Galaxy::HAZ_STEPS[size_t(hazard)]));
+  stale = false;
 }
 
-std::string SimView::previewStats() const {
-  if (!newGalaxy.preview) return {};
-  if (newGalaxy.stale) return "Release to update the preview";
-  const Galaxy& galaxy = *newGalaxy.preview;
+std::string CreatePage::previewStats() const {
+  if (!sim.newGalaxy.preview) return {};
+  if (sim.newGalaxy.stale) return "Release to update the preview";
+  const Galaxy& galaxy = *sim.newGalaxy.preview;
   return std::to_string(galaxy.systems.size()) + " stars · " + std::to_string(galaxy.lifeCount) +
          " living worlds · " + std::to_string(galaxy.laneCount()) + " lanes";
 }
 
-void SimView::buildCreateUi() {
-  btnCount = 0;
-  topBack("Create Galaxy");
-  NewGalaxy& s = newGalaxy;
-  const float dp = density, w = float(width), h = float(height);
+void CreatePage::layOut() {
+  top(sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
+  const int controls = sim.btnCount;
+  NewGalaxy& s = sim.newGalaxy;
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   const int ROWS = GALAXY_ROWS + (s.creative ? 0 : CIV_ROWS);
-  const float top = topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - top;
-  const bool wide = landscape();
+  const float upper = sim.topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - upper;
+  const bool wide = sim.landscape();
   const float row = std::clamp((room - 68 * dp - (wide ? 0 : 132 * dp)) / ROWS, 38 * dp, 54 * dp);
   float button = 56 * dp, left, right, y;
   if (wide) {
-    s.previewRect = {12 * dp, top, w / 2 - 6 * dp, bottom};
+    preview = {12 * dp, upper, w / 2 - 6 * dp, bottom};
     left = w / 2 + 6 * dp;
     right = w - 12 * dp;
-    y = top + std::max(0.0f, (room - ROWS * row - 6 * dp - button) / 2);
+    y = upper + std::max(0.0f, (room - ROWS * row - 6 * dp - button) / 2);
   } else {
     const float column = std::min(w - 24 * dp, 560 * dp);
     if (room < ROWS * row + 190 * dp) button = 50 * dp;
     left = (w - column) / 2;
     right = left + column;
-    y = std::max(top, bottom - ROWS * row - 6 * dp - button);
-    s.previewRect = {12 * dp, top, w - 12 * dp, y - 12 * dp};
-    if (s.previewRect.height() < 80 * dp) s.previewRect.setEmpty();
+    y = std::max(upper, bottom - ROWS * row - 6 * dp - button);
+    preview = {12 * dp, upper, w - 12 * dp, y - 12 * dp};
+    if (preview.height() < 80 * dp) preview.setEmpty();
   }
 
   const float labels = std::min(0.3f * (right - left), 104 * dp), from = left + labels + 6 * dp;
   const auto caption = [&](std::string_view name, std::string_view value) {
-    btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + row).sub = value;
+    sim.btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + row).sub = value;
   };
   const auto dice = [&](int id) {
-    btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, y + row / 2 - 20 * dp, right, y + row / 2 + 20 * dp);
+    sim.btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, y + row / 2 - 20 * dp, right,
+            y + row / 2 + 20 * dp);
   };
   const auto choice = [&](int less, int more, std::string_view value) {
-    selector(less, more, value, {}, from, y, right, y + row);
+    sim.selector(less, more, value, {}, from, y, right, y + row);
     y += row;
   };
   const auto slider = [&](int id, float value) {
-    btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + row).value = value;
+    sim.btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + row).value = value;
     y += row;
   };
 
   caption("NAME", {});
-  btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp, y + row - 5 * dp);
+  sim.btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp,
+          y + row - 5 * dp);
   dice(Cmd::GALAXY_NAME_DICE);
   y += row;
   caption("SHAPE", {});
@@ -116,7 +117,7 @@ void SimView::buildCreateUi() {
   caption("HYPERLANES", {});
   choice(Cmd::LANES_PREV, Cmd::LANES_NEXT, Galaxy::LANE_NAMES[size_t(s.lanes)]);
   caption("SEED", {});
-  btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + row);
+  sim.btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + row);
   dice(Cmd::SEED_DICE);
   y += row;
   caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
@@ -133,18 +134,25 @@ void SimView::buildCreateUi() {
 
   y += 6 * dp;
   std::string stats = previewStats();
-  if (const SaveSlot* oldest = saves.nextToGo(-1))
+  if (const SaveSlot* oldest = sim.saves.nextToGo(-1))
     stats += " · replaces " + oldest->name + ", your oldest save";
-  btn(Cmd::CREATE_GALAXY, Kind::ACTION, 33, "Create Galaxy", true, left, y, right, y + button).sub = stats;
+  sim.btn(Cmd::CREATE_GALAXY, Kind::ACTION, 33, "Create Galaxy", true, left, y, right, y + button).sub =
+      stats;
+
+  sim.drawBtns(sheet, controls);
+  if (preview.isEmpty() || !s.preview) return;
+  sheet.art([this](Canvas& canvas) { drawPreview(canvas); });
+  const float width = preview.width() - 28 * dp, x = preview.left + 14 * dp;
+  sim.textPaint.textAlign = Paint::LEFT;
+  sim.label(sheet, s.name, x, preview.top + 24 * dp, width, 15 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, previewStats(), x, preview.bottom - 12 * dp, width, 11 * dp, VantrelTheme::GREEN);
 }
 
-void SimView::drawCreate(Canvas& canvas) {
-  drawScreenTop(canvas, newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
-  const RectF& r = newGalaxy.previewRect;
-  if (r.isEmpty() || !newGalaxy.preview) return;
-  const Galaxy& galaxy = *newGalaxy.preview;
-  const float dp = density;
-  panel(canvas, r, 0xCC060914, 18 * dp);
+void CreatePage::drawPreview(Canvas& canvas) const {
+  const RectF& r = preview;
+  const Galaxy& galaxy = *sim.newGalaxy.preview;
+  const float dp = sim.density;
+  sim.panel(canvas, r, 0xCC060914, 18 * dp);
   canvas.save();
   canvas.clipRect(r);
 
@@ -153,26 +161,25 @@ void SimView::drawCreate(Canvas& canvas) {
   plane.y = double(r.centerY());
   plane.scale = 0.47 * double(std::min(r.width(), r.height())) / (galaxy.scale * 1100);
   plane.view = r;
-  GalaxyArt art(canvas, fillPaint, dp, frameCount);
+  GalaxyArt art(canvas, sim.fillPaint, dp, sim.frameCount);
   art.haze(plane, float(plane.scale * galaxy.scale * 1000));
   art.dust(galaxy, plane, 0.6f * dp);
-  std::vector<float>& lines = map.lines;
-  lines.clear();
+  std::vector<float> lines;
   for (size_t i = 0; i < galaxy.laneA.size(); ++i) {
     const auto a = plane.at(galaxy.systems[size_t(galaxy.laneA[i])]),
                b = plane.at(galaxy.systems[size_t(galaxy.laneB[i])]);
     lines.insert(lines.end(), {a.x, a.y, b.x, b.y});
   }
-  fillPaint.style = Paint::STROKE;
-  fillPaint.strokeWidth = 0.7f * dp;
-  fillPaint.color = 0x408FB8FF;
-  canvas.drawLines(lines, fillPaint);
-  fillPaint.style = Paint::FILL;
+  sim.fillPaint.style = Paint::STROKE;
+  sim.fillPaint.strokeWidth = 0.7f * dp;
+  sim.fillPaint.color = 0x408FB8FF;
+  canvas.drawLines(lines, sim.fillPaint);
+  sim.fillPaint.style = Paint::FILL;
   for (const auto& sys : galaxy.systems) {
     const auto p = plane.at(sys);
     if (sys.hazardKind >= 0) {
-      fillPaint.color = sys.hazardKind == 0 ? 0xCCB48CFF : 0x99FF6A4A;
-      canvas.drawCircle(p.x, p.y, 1.1f * dp, fillPaint);
+      sim.fillPaint.color = sys.hazardKind == 0 ? 0xCCB48CFF : 0x99FF6A4A;
+      canvas.drawCircle(p.x, p.y, 1.1f * dp, sim.fillPaint);
     } else if (Star::isHole(sys.kind)) {
       art.hole(sys.kind == Star::SUPERMASSIVE, p, (sys.kind == Star::SUPERMASSIVE ? 4.5f : 2.2f) * dp);
     } else {
@@ -181,14 +188,23 @@ void SimView::drawCreate(Canvas& canvas) {
     }
   }
   canvas.restore();
-  const float room = r.width() - 28 * dp;
-  label(canvas, newGalaxy.name, r.left + 14 * dp, r.top + 24 * dp, room, 15 * dp, 0xFFFFFFFF, true);
-  label(canvas, previewStats(), r.left + 14 * dp, r.bottom - 12 * dp, room, 11 * dp, VantrelTheme::GREEN);
 }
 
-// True when the id is one of this page's.
-bool SimView::onCreateUi(int id) {
-  NewGalaxy& s = newGalaxy;
+void CreatePage::slide(int id, float share) {
+  NewGalaxy& s = sim.newGalaxy;
+  const auto steps = [share](int count) { return int(std::floor(share * float(count) + 0.5f)); };
+  int& value = id == Cmd::STARS_SLIDER ? s.stars : s.lifePercent;
+  const int next = id == Cmd::STARS_SLIDER ? steps(195) * 10 + 50 : steps(20) * 5;
+  s.stale |= value != next;
+  value = next;
+}
+
+void CreatePage::slid(int) {
+  if (sim.newGalaxy.stale) sim.newGalaxy.renewPreview();
+}
+
+bool CreatePage::command(int id) {
+  NewGalaxy& s = sim.newGalaxy;
   const auto wrap = [](int value, int step, size_t count) {
     return (value + step + int(count)) % int(count);
   };
@@ -197,9 +213,9 @@ bool SimView::onCreateUi(int id) {
   };
   switch (id) {
     case Cmd::GALAXY_NAME:
-      host->editText("Galaxy name", s.name, [this](const std::string& reply) {
-        if (const auto name = trimmed(reply); !name.empty()) newGalaxy.name = utf16Prefix(name, LONGEST_NAME);
-        regenPreview();
+      sim.host->editText("Galaxy name", s.name, [&s](const std::string& reply) {
+        if (const auto name = trimmed(reply); !name.empty()) s.name = utf16Prefix(name, LONGEST_NAME);
+        s.renewPreview();
       });
       return true;
     case Cmd::GALAXY_NAME_DICE: s.name = newName(); break;
@@ -212,34 +228,36 @@ bool SimView::onCreateUi(int id) {
     case Cmd::HAZARD_NEXT:
       s.hazard = clamp(s.hazard, id == Cmd::HAZARD_NEXT ? 1 : -1, Galaxy::HAZ_STEPS.size());
       if (s.hazard > 0) {
-        toast("Hazard stars: " + std::to_string(Galaxy::HAZ_STEPS[size_t(s.hazard)]) +
-              "% of the stars are deadly, uninhabitable ones off the hyperlanes");
+        sim.toast("Hazard stars: " + std::to_string(Galaxy::HAZ_STEPS[size_t(s.hazard)]) +
+                  "% of the stars are deadly, uninhabitable ones off the hyperlanes");
       }
       break;
     case Cmd::SPECIES_PREV:
     case Cmd::SPECIES_NEXT: {
       s.species = wrap(s.species, id == Cmd::SPECIES_NEXT ? 1 : -1, Civ::SPECIES_NAMES.size());
-      toast(std::string(Civ::SPECIES_NAMES[size_t(s.species)]) + ": " +
-            std::string(Civ::SPECIES_DESC[size_t(s.species)]));
+      sim.toast(std::string(Civ::SPECIES_NAMES[size_t(s.species)]) + ": " +
+                std::string(Civ::SPECIES_DESC[size_t(s.species)]));
       return true;
     }
     case Cmd::REVEAL_MAP_OFF:
     case Cmd::REVEAL_MAP_ON:
       s.revealMap = !s.revealMap;
-      toast(s.revealMap
-                ? "Reveal whole map: every star's worlds and wonders are known from the start"
-                : "Explore: you see every star, but its worlds stay unknown until sensors, telescopes or a "
-                  "visit chart them");
+      sim.toast(
+          s.revealMap
+              ? "Reveal whole map: every star's worlds and wonders are known from the start"
+              : "Explore: you see every star, but its worlds stay unknown until sensors, telescopes or a "
+                "visit chart them");
       return true;
     case Cmd::OTHER_CIVS_PREV:
     case Cmd::OTHER_CIVS_NEXT:
       s.computerCivs = !s.computerCivs;
-      toast(s.computerCivs ? "Computer civilizations: peoples to meet, trade with and fight share the galaxy"
-                           : "No computer civilizations: the galaxy belongs to you and the other players");
+      sim.toast(s.computerCivs
+                    ? "Computer civilizations: peoples to meet, trade with and fight share the galaxy"
+                    : "No computer civilizations: the galaxy belongs to you and the other players");
       return true;
-    case Cmd::CREATE_GALAXY: createGalaxy(); return true;
-    default: return false;
+    case Cmd::CREATE_GALAXY: sim.createGalaxy(); return true;
+    default: return Menu::command(id);
   }
-  regenPreview();
+  s.renewPreview();
   return true;
 }

@@ -1,8 +1,9 @@
-// The guidebook: everything found in this game as cards, and how much is still out there.
+#include "sandbox/menus/guidebook.h"
+
 #include <algorithm>
 
 #include "civ/rules/words.h"
-#include "sandbox/sim_view.h"
+#include "sandbox/hud/powers_menu.h"
 #include "store/number_text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -91,78 +92,73 @@ void SimView::openGuide() {
   if (!game.guide) return;
   guideScan();
   cancelAim();
-  menuOpen = false;
-  pages.listScroll = 0;
-  screen = GUIDE;
+  screens.close<PowersMenu>();
+  screens.open<GuidePage>(*this);
 }
 
-void SimView::buildGuideUi() {
-  btnCount = 0;
-  topBack("Guidebook");
-  const float dp = density, w = float(width), column = std::min(w - 24 * dp, 560 * dp),
-              left = (w - column) / 2;
-  pages.listRect = {left, topBarH + 6 * dp, left + column, float(height) - 12 * dp};
-
-  Guidebook& book = guidebook;
-  if (book.serial != game.serial || book.revision != game.guide->revision || book.width != column) {
-    book = {game.serial, game.guide->revision, column, 0, {}};
-    RowMaker{*game.guide, book.rows}.build();
+void GuidePage::layOut() {
+  top("Guidebook");
+  beginList(560, 12);
+  const float dp = sim.density, column = list.width();
+  if (book.serial != sim.game.serial || book.revision != sim.game.guide->revision || book.width != column) {
+    book = {sim.game.serial, sim.game.guide->revision, column, 0, {}};
+    RowMaker{*sim.game.guide, book.rows}.build();
     for (GuideRow& row : book.rows) {
       row.height = (row.kind == GuideRow::HEAD ? 34 : 40) * dp;
       if (row.kind == GuideRow::FOUND) {
-        textPaint.textSize = 12 * dp;
-        row.lines = wrap(row.text, column - 64 * dp);
+        sim.textPaint.textSize = 12 * dp;
+        row.lines = sim.wrap(row.text, column - 64 * dp);
         row.height = (40 + 16 * float(row.lines.size()) + (row.info.empty() ? 0 : 18)) * dp;
       }
       book.height += row.height + 6 * dp;
     }
   }
-  pages.listScrollMax = std::max(0.0f, book.height - pages.listRect.height());
-  pages.listScroll = std::min(pages.listScroll, pages.listScrollMax);
+  drawRows();
+  endList(book.height);
 }
 
-void SimView::drawGuide(Canvas& canvas) {
-  const float dp = density, l = pages.listRect.left, r = pages.listRect.right, w = r - l;
-  float y = pages.listRect.top - pages.listScroll;
+void GuidePage::drawRows() {
+  const float dp = sim.density, l = list.left, r = list.right, w = r - l;
+  float y = list.top - listScroll;
   const auto right = [&](std::string_view text, float baseline, Argb color) {
-    textPaint.textAlign = Paint::RIGHT;
-    label(canvas, text, r - 14 * dp, baseline, w / 2, 11 * dp, color);
-    textPaint.textAlign = Paint::LEFT;
+    sim.textPaint.textAlign = Paint::RIGHT;
+    sim.label(sheet, text, r - 14 * dp, baseline, w / 2, 11 * dp, color);
+    sim.textPaint.textAlign = Paint::LEFT;
   };
-  textPaint.textAlign = Paint::LEFT;
-  for (const GuideRow& row : guidebook.rows) {
+  sim.textPaint.textAlign = Paint::LEFT;
+  for (const GuideRow& row : book.rows) {
     const float top = y;
     y += row.height + 6 * dp;
-    if (top + row.height < pages.listRect.top || top > pages.listRect.bottom) continue;
+    if (top + row.height < list.top || top > list.bottom) continue;
     if (row.kind == GuideRow::HEAD) {
-      label(canvas, row.title, l + 4 * dp, top + 24 * dp, w, 11 * dp, VantrelTheme::ORANGE, true);
+      sim.label(sheet, row.title, l + 4 * dp, top + 24 * dp, w, 11 * dp, VantrelTheme::ORANGE, true);
       right(row.text, top + 24 * dp, 0x99FFFFFF);
       continue;
     }
     if (row.kind == GuideRow::MORE) {
-      label(canvas, row.title, l + 14 * dp, top + 25 * dp, w - 28 * dp, 12 * dp, 0x80FFFFFF);
+      sim.label(sheet, row.title, l + 14 * dp, top + 25 * dp, w - 28 * dp, 12 * dp, 0x80FFFFFF);
       continue;
     }
     const bool found = row.kind == GuideRow::FOUND;
     const RectF card(l, top, r, top + row.height);
-    fillPaint.style = Paint::FILL;
-    fillPaint.color = found ? 0xD9141B2E : 0x40141B2E;
-    canvas.drawRoundRect(card, 14 * dp, 14 * dp, fillPaint);
-    outline(canvas, card, found ? 0x38FFFFFF : 0x1FFFFFFF, 14 * dp, dp);
+    sim.fillPaint.style = Paint::FILL;
+    sim.fillPaint.color = found ? 0xD9141B2E : 0x40141B2E;
+    sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
+    sim.outline(sheet, card, found ? 0x38FFFFFF : 0x1FFFFFFF, 14 * dp, dp);
     const float middle = found ? top + 22 * dp : card.centerY();
-    icons.draw(canvas, row.icon, found ? 0xE6FFFFFF : 0x40FFFFFF, l + 26 * dp, middle, 9 * dp);
-    label(canvas, row.title, l + 50 * dp, middle + (found ? 4 : 5) * dp, w - 64 * dp, 14 * dp,
-          found ? 0xFFFFFFFF : 0x50FFFFFF, true);
+    sim.icons.draw(sheet, row.icon, found ? 0xE6FFFFFF : 0x40FFFFFF, l + 26 * dp, middle, 9 * dp);
+    sim.label(sheet, row.title, l + 50 * dp, middle + (found ? 4 : 5) * dp, w - 64 * dp, 14 * dp,
+              found ? 0xFFFFFFFF : 0x50FFFFFF, true);
     if (!found) {
       right(row.text, middle + 4 * dp, 0x50FFFFFF);
       continue;
     }
     float base = top + 26 * dp;
     for (const auto& line : row.lines) {
-      label(canvas, line, l + 50 * dp, base += 16 * dp, w - 64 * dp, 12 * dp, 0xCCFFFFFF);
+      sim.label(sheet, line, l + 50 * dp, base += 16 * dp, w - 64 * dp, 12 * dp, 0xCCFFFFFF);
     }
     if (!row.info.empty()) {
-      label(canvas, row.info, l + 50 * dp, base + 18 * dp, w - 64 * dp, 11 * dp, VantrelTheme::ORANGE);
+      sim.label(sheet, row.info, l + 50 * dp, base + 18 * dp, w - 64 * dp, 11 * dp, VantrelTheme::ORANGE);
     }
   }
 }

@@ -1,10 +1,8 @@
-// The key map as a page of the options.
-#include "sandbox/sim_view.h"
+#include "sandbox/menus/keys_page.h"
 
-void SimView::buildKeysUi() {
-  topBack(keysTitle());
-  pages.listRect = keyMap.build(pages.listScroll, pages.listScrollMax);
+void KeysPage::layOut() {
+  if (sim.keyMap.layOutQuestion(sheet)) return;
+  top(sim.controls.title());
+  beginList(600, 34);
+  endList(sim.keyMap.layOut(sheet, list, listScroll));
 }
-
-std::string SimView::keysTitle() const { return std::string(controls.title()); }
-std::string SimView::keysSubtitle() const { return "See and change every key"; }

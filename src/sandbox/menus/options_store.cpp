@@ -62,9 +62,27 @@ void SimView::applyVolumes() {
 }
 
 AmbientMusic::Song SimView::musicHere() const {
-  if (screen != NONE) return AmbientMusic::DEFAULT;
+  if (screens.stopsGame()) return AmbientMusic::DEFAULT;
   if (civActive() && civView->alarm()) return AmbientMusic::ALERT;
-  if (galaxyOpen) return AmbientMusic::GALAXY;
+  if (mapOpen()) return AmbientMusic::GALAXY;
   return game.here() && Star::isHole(game.currentSystem->kind) ? AmbientMusic::BLACK_HOLE
                                                                : AmbientMusic::DEFAULT;
+}
+
+void SimView::setTrails(bool on) {
+  options.trailsOn = on;
+  if (on) return;
+  for (const auto& body : scene.bodies) body->clearTrail();
+}
+
+void SimView::deleteAllSaves() {
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  auto edit = prefs.edit();
+  for (const SaveSlot& slot : saves.slots) SaveSlots::remove(prefs, edit, slot.id);
+  edit.remove("slots");
+  edit.remove("lastSlot");
+  edit.commit();
+  saves.refresh(prefs);
+  slotDeleted();
+  toast("All saved games deleted");
 }

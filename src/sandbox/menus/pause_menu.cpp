@@ -1,122 +1,78 @@
-// The menu over a running game. It stops time, unless others share the world.
-#include <algorithm>
+#include "sandbox/menus/pause_menu.h"
 
-#include "sandbox/sim_view.h"
+#include <algorithm>
+#include <iterator>
+
+#include "sandbox/menus/options_page.h"
+#include "ui/command_ids.h"
 #include "ui/theme.h"
 
 namespace {
 
 enum Action { RESUME, GALAXY_MAP, SHOW_OPTIONS, TO_TITLE };
-constexpr int ACTIONS = 4;
+constexpr std::string_view LABELS[] = {"Back to Game", "Galaxy Map", "Options", "Save & Quit to Title"};
 
 }  // namespace
 
-void SimView::openGamePauseMenu() {
-  if (screen != NONE || pauseOpen) return;
-  cancelAim();
-  menuOpen = helpOpen = false;
-  pauseOpen = true;
-  pauseMenu = {paused, -1};
-  if (!session->live()) paused = true;
-  saveGame();
-}
+void PauseMenu::layOut() {
+  const float dp = sim.density, x = float(sim.width) / 2;
+  constexpr int ROWS = int(std::size(LABELS));
+  const float w = std::min(float(sim.width) - 28 * dp, 432 * dp), gaps = 7 * dp * (ROWS - 1) + 112 * dp;
+  const float row = std::clamp((float(sim.height) - 24 * dp - gaps) / ROWS, 24 * dp, 50 * dp);
+  const float left = (float(sim.width) - w) / 2, top = (float(sim.height) - ROWS * row - gaps) / 2;
+  const RectF p(left, top, left + w, top + ROWS * row + gaps);
+  sim.fillPaint.style = Paint::FILL;
+  sim.fillPaint.color = 0xBD04050F;
+  sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
+  sim.panel(sheet, p, 0xFF0D1033, 16 * dp);
+  sim.textPaint.textAlign = Paint::CENTER;
+  const bool live = sim.session->live();
+  sim.label(sheet, live ? "MULTIPLAYER" : "GAME PAUSED", x, p.top + 34 * dp, p.width(), 24 * dp, 0xFFFFFFFF,
+            true);
+  sim.label(sheet,
+            live ? "The server continues running while this menu is open"
+                 : "Your galaxy is paused until you resume",
+            x, p.top + 57 * dp, p.width() - 36 * dp, 12 * dp, VantrelTheme::PALE_TEXT);
+  sim.fillPaint.color = VantrelTheme::OUTLINE;
+  sheet.drawRect(p.left + 20 * dp, p.top + 69 * dp, p.right - 20 * dp, p.top + 70 * dp, sim.fillPaint);
 
-void SimView::closeGamePauseMenu() {
-  if (!pauseOpen) return;
-  if (!session->live()) paused = pauseMenu.wasPaused;
-  pauseOpen = false;
-}
-
-int SimView::gamePauseActions() const { return ACTIONS; }
-
-void SimView::gamePauseAction(int index) {
-  if (index < 0 || index >= ACTIONS) return;
-  closeGamePauseMenu();
-  switch (index) {
-    case GALAXY_MAP:
-      if (game.galaxy)
-        openGalaxy();
-      else
-        toast("Start or load a galaxy first");
-      break;
-    case SHOW_OPTIONS:
-      pages = {};
-      pages.optionsFromPause = true;
-      screen = OPTIONS;
-      break;
-    case TO_TITLE: openTitleMenu(); break;
-  }
-}
-
-RectF SimView::pauseBounds() const {
-  const float dp = density, w = std::min(float(width) - 28 * dp, 432 * dp);
-  const float room = std::max(1.0f, float(height) - 24 * dp) - 112 * dp - 7 * dp * (ACTIONS - 1);
-  const float row = std::min(std::max(24 * dp, room / ACTIONS), 50 * dp);
-  const float h = ACTIONS * row + 7 * dp * (ACTIONS - 1) + 112 * dp;
-  const float left = (float(width) - w) / 2, top = (float(height) - h) / 2;
-  return {left, top, left + w, top + h};
-}
-
-RectF SimView::gamePauseActionBounds(int index) const {
-  const RectF p = pauseBounds();
-  const float dp = density, row = (p.height() - 112 * dp - 7 * dp * (ACTIONS - 1)) / ACTIONS;
-  const float top = p.top + 84 * dp + float(index) * (row + 7 * dp);
-  return {p.left + 20 * dp, top, p.right - 20 * dp, top + row};
-}
-
-bool SimView::gamePauseTouch(const MotionEvent& event) {
-  const auto hit = [&] {
-    for (int i = 0; i < ACTIONS; ++i) {
-      if (gamePauseActionBounds(i).contains(event.x(), event.y())) return i;
-    }
-    return -1;
-  };
-  if (event.action == MotionEvent::DOWN) {
-    pauseMenu.pressed = hit();
-  } else if (event.action == MotionEvent::UP || event.action == MotionEvent::CANCEL) {
-    const int pressed = std::exchange(pauseMenu.pressed, -1);
-    if (event.action == MotionEvent::UP && pressed >= 0 && pressed == hit()) gamePauseAction(pressed);
-  }
-  return true;
-}
-
-void SimView::drawGamePauseMenu(Canvas& canvas) {
-  const float dp = density, x = float(width) / 2;
-  const RectF p = pauseBounds();
-  fillPaint.style = Paint::FILL;
-  fillPaint.color = 0xBD04050F;
-  canvas.drawRect(0, 0, float(width), float(height), fillPaint);
-  panel(canvas, p, 0xFF0D1033, 16 * dp);
-  textPaint.textAlign = Paint::CENTER;
-  const bool live = session->live();
-  label(canvas, live ? "MULTIPLAYER" : "GAME PAUSED", x, p.top + 34 * dp, p.width(), 24 * dp, 0xFFFFFFFF,
-        true);
-  label(canvas,
-        live ? "The server continues running while this menu is open"
-             : "Your galaxy is paused until you resume",
-        x, p.top + 57 * dp, p.width() - 36 * dp, 12 * dp, VantrelTheme::PALE_TEXT);
-  fillPaint.color = VantrelTheme::OUTLINE;
-  canvas.drawRect(p.left + 20 * dp, p.top + 69 * dp, p.right - 20 * dp, p.top + 70 * dp, fillPaint);
-
-  const std::string_view labels[] = {"Back to Game", "Galaxy Map", "Options",
-                                     game.galaxy ? "Save & Quit to Title" : "Quit to Title"};
-  for (int i = 0; i < ACTIONS; ++i) {
-    const RectF r = gamePauseActionBounds(i);
-    const bool first = i == 0, last = i == ACTIONS - 1;
+  for (int i = 0; i < ROWS; ++i) {
+    const float y = top + 84 * dp + float(i) * (row + 7 * dp);
+    const RectF r(p.left + 20 * dp, y, p.right - 20 * dp, y + row);
+    const int id = Cmd::PAUSE_ACTION + i;
+    sim.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
+    const bool first = i == 0, last = i == ROWS - 1;
     if (first) {
-      fillPaint.color = 0xFF000000;
-      fillPaint.setShader(VantrelTheme::primary(r));
+      sim.fillPaint.color = 0xFF000000;
+      sim.fillPaint.setShader(VantrelTheme::primary(r));
     } else {
-      fillPaint.color = pauseMenu.pressed == i ? 0xB81C2466 : VantrelTheme::PANEL;
+      sim.fillPaint.color = sim.pressedId == id ? 0xB81C2466 : VantrelTheme::PANEL;
     }
-    canvas.drawRoundRect(r, 12 * dp, 12 * dp, fillPaint);
-    fillPaint.clearShader();
-    if (!first) outline(canvas, r, last ? VantrelTheme::ORANGE : VantrelTheme::OUTLINE, 12 * dp, dp);
-    label(canvas, labels[i], x, r.centerY() + 5.2f * dp, r.width() - 20 * dp, 15 * dp,
-          first  ? VantrelTheme::DARK_TEXT
-          : last ? VantrelTheme::YELLOW
-                 : 0xFFFFFFFF,
-          first);
+    sheet.drawRoundRect(r, 12 * dp, 12 * dp, sim.fillPaint);
+    sim.fillPaint.clearShader();
+    if (!first) sim.outline(sheet, r, last ? VantrelTheme::ORANGE : VantrelTheme::OUTLINE, 12 * dp, dp);
+    sim.label(sheet, last && !sim.game.galaxy ? "Quit to Title" : LABELS[i], x, r.centerY() + 5.2f * dp,
+              r.width() - 20 * dp, 15 * dp,
+              first  ? VantrelTheme::DARK_TEXT
+              : last ? VantrelTheme::YELLOW
+                     : 0xFFFFFFFF,
+              first);
   }
-  textPaint.textAlign = Paint::LEFT;
+  sim.textPaint.textAlign = Paint::LEFT;
+}
+
+bool PauseMenu::command(int id) {
+  switch (id - Cmd::PAUSE_ACTION) {
+    case RESUME: return back();
+    case GALAXY_MAP:
+      close();
+      if (sim.game.galaxy)
+        sim.openGalaxy();
+      else
+        sim.toast("Start or load a galaxy first");
+      return true;
+    case SHOW_OPTIONS: sim.screens.open<OptionsPage>(sim); return true;
+    case TO_TITLE: sim.openTitleMenu(); return true;
+    default: return false;
+  }
 }

@@ -1,22 +1,22 @@
-// The title screen: the logo beside a turning galaxy, and its two pages of buttons.
+#include "sandbox/menus/title.h"
+
 #include <algorithm>
 #include <cctype>
 
 #include "platform/platform.h"
+#include "sandbox/menus/options_page.h"
+#include "sandbox/menus/saves_page.h"
 #include "sandbox/menus/title_galaxy.h"
-#include "sandbox/sim_view.h"
 #include "ui/command_ids.h"
 #include "version.h"
 
-namespace {
-
 // One column of equal rows.
-struct Column {
-  SimView& view;
+struct TitleMenu::Column {
+  SimView& sim;
   float left, right, top, row, gap;
 
-  Btn& add(int id, std::string_view label, std::string_view sub, int icon, bool lit = false) {
-    return place(id, label, sub, icon, lit, left, right);
+  void add(int id, std::string_view label, std::string_view sub, int icon, bool lit = false) {
+    place(id, label, sub, icon, lit, left, right);
   }
   void pair(int first, std::string_view label, std::string_view sub, int icon, int second,
             std::string_view label2, std::string_view sub2, int icon2) {
@@ -27,27 +27,17 @@ struct Column {
   }
 
  private:
-  Btn& place(int id, std::string_view label, std::string_view sub, int icon, bool lit, float from, float to) {
-    Btn& button = view.btn(id, Kind::ACTION, icon, label, lit, from, top, to, top + row);
-    button.sub = sub;
+  void place(int id, std::string_view label, std::string_view sub, int icon, bool lit, float from, float to) {
+    sim.btn(id, Kind::ACTION, icon, label, lit, from, top, to, top + row).sub = sub;
     top += row + gap;
-    return button;
   }
 };
 
-}  // namespace
-
-bool SimView::landscape() const { return float(width) > 1.15f * float(height); }
-
-void SimView::buildTitleUi() {
-  btnCount = 0;
-  topBarH = 0;
-  const float dp = density, w = float(width), h = float(height), gap = 10 * dp;
-  const SaveSlot* last = saves.toContinue(context.getSharedPreferences(SaveSlots::STORE));
-  const int rows = !pages.singleplayer ? 2 : last ? 5 : 4;
-
-  Column column{*this, 0, 0, 0, 0, gap};
-  if (landscape()) {
+void TitleMenu::layOut() {
+  sim.topBarH = 0;
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height), gap = 10 * dp;
+  Column column{sim, 0, 0, 0, 0, gap};
+  if (sim.landscape()) {
     const float cw = std::min(360 * dp, 0.46f * w);
     column.left = 0.52f * w + (0.48f * w - cw) / 2;
     column.right = column.left + cw;
@@ -58,60 +48,98 @@ void SimView::buildTitleUi() {
     column.right = column.left + cw;
     column.row = std::min(56 * dp, (h - 74 * dp - std::min(h - 350 * dp, 0.4f * h)) / 6);
   }
-  const float stack = float(rows) * (column.row + gap) - gap;
-  column.top = std::max(8 * dp, landscape() ? (h - stack) / 2 : h - 36 * dp - stack);
+  const float stack = float(rows()) * (column.row + gap) - gap;
+  column.top = std::max(8 * dp, sim.landscape() ? (h - stack) / 2 : h - 36 * dp - stack);
+  drawLogo(column.top);
+  fill(column);
+  sim.drawBtns(sheet);
+}
 
-  if (!pages.singleplayer) {
-    column.add(
-        Cmd::SINGLEPLAYER, "Singleplayer",
-        last ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
-        33, true);
-    column.pair(Cmd::OPTIONS, "Options", "Sound, display", 18, Cmd::QUIT, "Quit", "Saves first", 25);
-    return;
-  }
+void TitleMenu::fill(Column& column) {
+  const bool played = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
+  column.add(
+      Cmd::SINGLEPLAYER, "Singleplayer",
+      played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
+      33, true);
+  column.pair(Cmd::OPTIONS, "Options", "Sound, display", 18, Cmd::QUIT, "Quit", "Saves first", 25);
+}
+
+int SingleplayerMenu::rows() const {
+  return sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE)) ? 5 : 4;
+}
+
+void SingleplayerMenu::fill(Column& column) {
+  const SaveSlot* last = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
   if (last) column.add(Cmd::CONTINUE, "Continue Galaxy", last->name + " - " + last->place, 11, true);
   column.add(Cmd::NEW_GALAXY, "New Galaxy", "Create a new singleplayer civilization", 33, !last);
-  column.add(
-      Cmd::SAVED_GALAXIES, "Saved Galaxies",
-      std::to_string(saves.slots.size()) + (saves.slots.size() == 1 ? " saved galaxy" : " saved galaxies"),
-      16);
+  const size_t count = sim.saves.slots.size();
+  column.add(Cmd::SAVED_GALAXIES, "Saved Galaxies",
+             std::to_string(count) + (count == 1 ? " saved galaxy" : " saved galaxies"), 16);
   column.add(Cmd::SANDBOX, "Sandbox", "Creative mode", 2);
   column.add(Cmd::PAGE_BACK, "Back to main menu", {}, 25);
 }
 
-void SimView::drawTitle(Canvas& canvas) {
-  const float dp = density, w = float(width), h = float(height);
-  const bool wide = landscape();
-  const float first = btnCount ? btnPool[0].rect.top - 8 * dp : 0.4f * h;
+void TitleMenu::drawLogo(float firstRow) {
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
+  const bool wide = sim.landscape();
+  const float first = firstRow - 8 * dp;
   const float x = (wide ? 0.26f : 0.5f) * w, bottom = wide ? h - 24 * dp : first;
   const float logo = wide ? 0.2f * h : std::max(64 * dp, 0.22f * first);
   const float room = (wide ? 0.48f : 1) * w;
 
   const float radius = std::min((bottom - logo - 40 * dp) * 1.05f, (wide ? 0.45f : 0.9f) * w) / 2;
-  titleGalaxy->turn(kx_time_uptime_ns());
+  sim.titleGalaxy->turn(kx_time_uptime_ns());
   if (radius > 30 * dp) {
-    titleGalaxy->draw(canvas, fillPaint, newGalaxy, dp, frameCount, x, (logo + 40 * dp + bottom) / 2, radius);
+    const float y = (logo + 40 * dp + bottom) / 2;
+    sheet.art([this, x, y, radius](Canvas& canvas) {
+      sim.titleGalaxy->draw(canvas, sim.fillPaint, sim.newGalaxy, sim.density, sim.frameCount, x, y, radius);
+    });
   }
 
   constexpr std::string_view LOGO = "VANTREL";
-  textPaint.textAlign = Paint::CENTER;
-  textPaint.fakeBold = true;
-  fitText(LOGO, room - 32 * dp, 44 * dp);
-  textPaint.color = 0x405AB4FF;
+  sim.textPaint.textAlign = Paint::CENTER;
+  sim.textPaint.fakeBold = true;
+  sim.fitText(LOGO, room - 32 * dp, 44 * dp);
+  sim.textPaint.color = 0x405AB4FF;
   for (const auto& [dx, dy] : {std::pair{-2.25f, 0.0f}, {-0.75f, 2.0f}, {0.75f, 0.0f}, {2.25f, 2.0f}}) {
-    canvas.drawText(LOGO, x + dx * dp, logo + dy * dp, textPaint);
+    sheet.drawText(LOGO, x + dx * dp, logo + dy * dp, sim.textPaint);
   }
-  textPaint.color = 0xFFFFFFFF;
-  canvas.drawText(LOGO, x, logo, textPaint);
-  textPaint.fakeBold = false;
-  label(canvas, "Build worlds. Break stars. Explore the galaxy.", x, logo + 26 * dp, room - 32 * dp, 13 * dp,
-        0xB38FD0FF);
+  sim.textPaint.color = 0xFFFFFFFF;
+  sheet.drawText(LOGO, x, logo, sim.textPaint);
+  sim.textPaint.fakeBold = false;
+  sim.label(sheet, "Build worlds. Break stars. Explore the galaxy.", x, logo + 26 * dp, room - 32 * dp,
+            13 * dp, 0xB38FD0FF);
 
-  std::string shape(Galaxy::TYPE_NAMES[size_t(titleGalaxy->type)]);
+  std::string shape(Galaxy::TYPE_NAMES[size_t(sim.titleGalaxy->type)]);
   shape[0] = char(std::tolower(shape[0]));
-  std::string footer = std::string(VERSION_NAME) + " · " + titleGalaxy->name + ", " + shape +
-                       " galaxy · seed " + std::to_string(titleGalaxy->seed);
-  if (!options.musicAudible) footer += " · music off";
-  label(canvas, footer, (wide ? 0.76f : 0.5f) * w, h - 12 * dp, room - 24 * dp, 10.5f * dp, 0x60FFFFFF);
-  textPaint.textAlign = Paint::LEFT;
+  std::string footer = std::string(VERSION_NAME) + " · " + sim.titleGalaxy->name + ", " + shape +
+                       " galaxy · seed " + std::to_string(sim.titleGalaxy->seed);
+  if (!sim.options.musicAudible) footer += " · music off";
+  sim.label(sheet, footer, (wide ? 0.76f : 0.5f) * w, h - 12 * dp, room - 24 * dp, 10.5f * dp, 0x60FFFFFF);
+  sim.textPaint.textAlign = Paint::LEFT;
+}
+
+bool TitleMenu::command(int id) {
+  SharedPreferences& prefs = sim.context.getSharedPreferences(SaveSlots::STORE);
+  switch (id) {
+    case Cmd::SINGLEPLAYER: sim.screens.open<SingleplayerMenu>(sim); return true;
+    case Cmd::PAGE_BACK: return back();
+    case Cmd::CONTINUE:
+      if (const SaveSlot* last = sim.saves.toContinue(prefs)) sim.openSlot(last->id);
+      return true;
+    case Cmd::NEW_GALAXY: sim.openCreate(); return true;
+    case Cmd::SANDBOX: sim.openSandbox(); return true;
+    case Cmd::SAVED_GALAXIES:
+      sim.saves.refresh(prefs);
+      sim.screens.open<SavesPage>(sim);
+      return true;
+    case Cmd::OPTIONS: sim.screens.open<OptionsPage>(sim); return true;
+    case Cmd::QUIT:
+      if (sim.saveGame() || quitting.confirmed())
+        sim.host->quit();
+      else
+        sim.toast("Your galaxy could not be saved. Quit again to leave without saving");
+      return true;
+    default: return Menu::command(id);
+  }
 }

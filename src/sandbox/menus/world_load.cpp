@@ -5,7 +5,6 @@
 #include <exception>
 
 #include "platform/platform.h"
-#include "sandbox/sim_view.h"
 #include "ui/theme.h"
 
 namespace {
@@ -16,8 +15,9 @@ struct Stopped : std::exception {};
 
 }  // namespace
 
-WorldLoad::WorldLoad(std::string title, std::string worldName, bool joining, Opener opener)
-    : worldName(std::move(worldName)),
+WorldLoad::WorldLoad(SimView& sim, std::string title, std::string worldName, bool joining, Opener opener)
+    : Menu(sim),
+      worldName(std::move(worldName)),
       title(std::move(title)),
       joining(joining),
       opener(std::move(opener)),
@@ -55,16 +55,20 @@ float WorldLoad::target() const {
   return shared->state == DONE ? 0.95f : std::max(0.04f, 0.8f * built);
 }
 
-bool WorldLoad::tick() {
+void WorldLoad::frame() {
   const int64_t now = kx_time_uptime_ms();
   const float dt = std::min(float(now - lastTickMs) / 1000, 0.1f);
   lastTickMs = now;
-  if (failed()) return false;
+  if (failed()) {
+    sim.toast("Couldn't open " + (worldName.empty() ? "that galaxy" : worldName));
+    sim.endSession();
+    return close();
+  }
   const float to = target(), step = std::max(0.6f * dt, std::min(10 * dt, 1.0f) * (to - shown));
   shown = std::max(shown, std::min(to, shown + step));
-  if (joining || !result() || shown < 0.995f || !longEnough()) return true;
+  if (joining || !result() || shown < 0.995f || !longEnough()) return;
+  close();
   opener(result());
-  return false;
 }
 
 std::string_view WorldLoad::stage() const {
@@ -73,25 +77,24 @@ std::string_view WorldLoad::stage() const {
   return shared->progress < 0.7f ? "Placing the stars" : "Charting the hyperlanes";
 }
 
-void WorldLoad::draw(SimView& view, Canvas& canvas) {
-  const float dp = view.density, w = std::min(float(view.width) - 48 * dp, 420 * dp);
-  const float x = float(view.width) / 2, y = float(view.height) / 2, part = std::min(shown, 1.0f);
-  view.textPaint.textAlign = Paint::CENTER;
-  view.label(canvas, title, x, y - 46 * dp, w, 28 * dp, 0xFFFFFFFF, true);
-  view.label(canvas, worldName, x, y - 20 * dp, w, 15 * dp, VantrelTheme::PALE_TEXT);
+void WorldLoad::layOut() {
+  const float dp = sim.density, w = std::min(float(sim.width) - 48 * dp, 420 * dp);
+  const float x = float(sim.width) / 2, y = float(sim.height) / 2, part = std::min(shown, 1.0f);
+  sim.textPaint.textAlign = Paint::CENTER;
+  sim.label(sheet, title, x, y - 46 * dp, w, 28 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, worldName, x, y - 20 * dp, w, 15 * dp, VantrelTheme::PALE_TEXT);
 
   const RectF bar(x - w / 2, y, x + w / 2, y + 14 * dp);
-  Paint& paint = view.fillPaint;
+  Paint& paint = sim.fillPaint;
   paint.style = Paint::FILL;
   paint.color = 0xFF0D1033;
-  canvas.drawRoundRect(bar, 7 * dp, 7 * dp, paint);
+  sheet.drawRoundRect(bar, 7 * dp, 7 * dp, paint);
   paint.setShader(VantrelTheme::primary(bar));
-  canvas.drawRoundRect({bar.left, bar.top, bar.left + std::max(14 * dp, w * part), bar.bottom}, 7 * dp,
-                       7 * dp, paint);
+  sheet.drawRoundRect({bar.left, bar.top, bar.left + std::max(14 * dp, w * part), bar.bottom}, 7 * dp, 7 * dp,
+                      paint);
   paint.clearShader();
-  view.outline(canvas, bar, VantrelTheme::OUTLINE, 7 * dp, dp);
-  view.label(canvas,
-             std::string(stage()) + "  ·  " + std::to_string(int(std::floor(part * 100 + 0.5f))) + "%", x,
-             bar.bottom + 24 * dp, w, 13 * dp, VantrelTheme::DIM_TEXT);
-  view.textPaint.textAlign = Paint::LEFT;
+  sim.outline(sheet, bar, VantrelTheme::OUTLINE, 7 * dp, dp);
+  sim.label(sheet, std::string(stage()) + "  ·  " + std::to_string(int(std::floor(part * 100 + 0.5f))) + "%",
+            x, bar.bottom + 24 * dp, w, 13 * dp, VantrelTheme::DIM_TEXT);
+  sim.textPaint.textAlign = Paint::LEFT;
 }

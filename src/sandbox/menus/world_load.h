@@ -8,22 +8,22 @@
 #include <string>
 #include <thread>
 
-#include "gfx/canvas.h"
+#include "sandbox/menus/menu.h"
 #include "world/galaxy/galaxy.h"
 
-class SimView;
-
-class WorldLoad {
+class WorldLoad : public Menu {
  public:
   using World = std::shared_ptr<Galaxy>;
   using Builder = std::function<World()>;     // runs on the thread and must not touch the game
   using Opener = std::function<void(World)>;  // on the game thread
 
-  WorldLoad(std::string title, std::string worldName, bool joining, Opener opener = {});
+  WorldLoad(SimView& sim, std::string title, std::string worldName, bool joining, Opener opener = {});
 
   void build(Builder builder);
-  bool tick();  // once a frame; false when the load has ended, by handing over or by failing
-  void draw(SimView& view, Canvas& canvas);
+  std::string_view name() const override { return "loading"; }
+  void frame() override;  // hands the world over, or tells that it failed
+  void layOut() override;
+  bool back() override { return true; }  // it can't be called back
 
   World result() const;  // null until it stands
   bool failed() const { return shared->state == FAILED; }

@@ -47,7 +47,6 @@ void SimView::clearView() {
   selected = camera.lastFollowed = nullptr;
   camera.follow = false;
   camera.camX = camera.camY = 0;
-  hud.panelBody = hud.statsBody = nullptr;
   worm = {};
 }
 

@@ -92,8 +92,7 @@ void SimView::updateWormBody() {
 
 std::string SimView::wormLabel() const { return worm.body->name + (civActive() ? " · fly a craft in" : ""); }
 
-void SimView::drawLocalWormhole(Canvas& canvas) {
-  updateWormBody();
+void SimView::drawLocalWormhole(Canvas& canvas) const {
   if (!worm.body) return;
   const float x = camera.wx(worm.body->x), y = camera.wy(worm.body->y);
   const float r = std::max(12 * density, float(camera.zoom * worm.body->radius));
@@ -108,7 +107,7 @@ void SimView::drawLocalWormhole(Canvas& canvas) {
   textPaint.textAlign = Paint::LEFT;
 }
 
-void SimView::reserveWormholeLabel() {
+void SimView::reserveWormholeLabel() const {
   if (!worm.body) return;
   const float r = std::max(12 * density, float(camera.zoom * worm.body->radius));
   const float x = camera.wx(worm.body->x), base = camera.wy(worm.body->y) + 2.1f * r + 12 * density;

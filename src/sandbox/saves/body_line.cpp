@@ -56,7 +56,7 @@ std::string bodyLine(const Body& b) {
   add(std::to_string(b.starState));
   add(numberText(b.density));
   add(std::to_string(b.seed));
-  add(b.materials ? Materials::save(*b.materials) : "");
+  add(b.materials && b.rolledFor < 0 ? Materials::save(*b.materials) : "");
   add(std::to_string(b.visitorKind));
   add(std::to_string(b.homeStyle));
   add(numberText(b.novaGlow));

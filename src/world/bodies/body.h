@@ -78,6 +78,7 @@ struct Body {
   std::shared_ptr<Surface> look;  // null: rebuilt on its next use
   std::shared_ptr<Lore::Info> lore;
   std::shared_ptr<Materials::Comp> materials;
+  int rolledFor = -1;  // the kind of body that they were only rolled for; -1: they are its own for good
   std::unique_ptr<Trail> trail;
   std::weak_ptr<CraftRec> craft;
 

@@ -247,7 +247,11 @@ Comp roll(const Body& body) {
 }
 
 const Comp& of(Body& body) {
-  if (!body.materials) body.materials = std::make_shared<Comp>(roll(body));
+  const int kind = (body.type * 8 + body.starState) * 8 + body.isStar * 4 + body.blackHole * 2 + body.small;
+  if (!body.materials || (body.rolledFor >= 0 && body.rolledFor != kind)) {
+    body.materials = std::make_shared<Comp>(roll(body));
+    body.rolledFor = kind;
+  }
   return *body.materials;
 }
 
@@ -261,11 +265,14 @@ Comp mix(const Comp& a, const Comp& b, double massA, double massB) {
 }
 
 void absorb(Body& survivor, Body& absorbed) {
-  survivor.materials = std::make_shared<Comp>(mix(of(survivor), of(absorbed), survivor.mass, absorbed.mass));
+  inherit(survivor, mix(of(survivor), of(absorbed), survivor.mass, absorbed.mass));
 }
 
 void inherit(Body& child, Body& parent) { inherit(child, of(parent)); }
-void inherit(Body& child, const Comp& comp) { child.materials = std::make_shared<Comp>(comp); }
+void inherit(Body& child, const Comp& comp) {
+  child.materials = std::make_shared<Comp>(comp);
+  child.rolledFor = -1;
+}
 
 std::string save(const Comp& comp) {
   std::string text;

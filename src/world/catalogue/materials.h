@@ -1,5 +1,5 @@
-// What bodies are made of: an ordered list of materials with their shares, rolled from the body's kind and
-// seed when first asked for and kept on it.
+// What bodies are made of: an ordered list of materials with their shares. It follows from the body's kind
+// and seed until a collision or an inheritance gives it one of its own.
 #pragma once
 
 #include <array>
@@ -25,7 +25,7 @@ struct Comp {
   void normalise();
 };
 
-const Comp& of(Body& body);   // rolled and kept on first use
+const Comp& of(Body& body);   // its own, or else rolled, and anew when its kind changes
 Comp roll(const Body& body);  // stores nothing
 Comp mix(const Comp& a, const Comp& b, double massA, double massB);
 void absorb(Body& survivor, Body& absorbed);  // call before the masses change

@@ -1,5 +1,6 @@
 #include "civ/rules/economy/colony_works.h"
 #include "net/game/coop_fixture.h"
+#include "sandbox/menus/title.h"
 #include "sandbox/saves/stored_systems.h"
 #include "world/random.h"
 
@@ -59,7 +60,7 @@ TEST_F(CoopTest, WhenTheHostLeavesItsGuestsAreBackAtTheTitle) {
   join();
   run->view.endSession();
   EXPECT_TRUE(await([&] { return !guestRun->view.session->live(); }));
-  EXPECT_EQ(guestRun->view.screen, SimView::TITLE);
+  EXPECT_TRUE(guestRun->view.screens.find<TitleMenu>());
   EXPECT_TRUE(told(guestRun->view, "Host stopped the server"));
   guestRun->view.saves.refresh(guestRun->store());
   EXPECT_TRUE(guestRun->view.saves.slots.empty());

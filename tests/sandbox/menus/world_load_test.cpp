@@ -9,10 +9,9 @@ TEST_F(GameTest, AGalaxyBuiltAsideIsHandedOver) {
   Run run(home);
   SimView& v = run.view;
   WorldLoad::World opened;
-  v.worldLoad =
-      std::make_shared<WorldLoad>("Generating world", "Far", false, [&](auto world) { opened = world; });
-  v.worldLoad->build([] { return std::make_shared<Galaxy>("Far", 7, 0, 300, 30, 1); });
-  for (int i = 0; i < 400 && v.worldLoad; ++i) {
+  v.screens.open<WorldLoad>(v, "Generating world", "Far", false, [&](auto world) { opened = world; })
+      .build([] { return std::make_shared<Galaxy>("Far", 7, 0, 300, 30, 1); });
+  for (int i = 0; i < 400 && !opened; ++i) {
     run.steps();
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
@@ -23,13 +22,15 @@ TEST_F(GameTest, AGalaxyBuiltAsideIsHandedOver) {
 TEST_F(GameTest, AFailedBuildSaysSoAndADroppedOneStops) {
   Run run(home);
   SimView& v = run.view;
-  v.worldLoad = std::make_shared<WorldLoad>("Loading world", "", true);
-  v.worldLoad->build([]() -> WorldLoad::World { throw std::invalid_argument("damaged"); });
-  while (v.worldLoad) run.steps();
+  v.screens.open<WorldLoad>(v, "Loading world", "", true).build([]() -> WorldLoad::World {
+    throw std::invalid_argument("damaged");
+  });
+  while (v.screens.find<WorldLoad>()) run.steps();
   EXPECT_EQ(v.toasts.back(), "Couldn't open that galaxy");
 
-  v.worldLoad = std::make_shared<WorldLoad>("Generating world", "Huge", false, [](auto) { FAIL(); });
-  v.worldLoad->build([] { return std::make_shared<Galaxy>("Huge", 7, 0, 10000, 30, 1); });
-  v.worldLoad = nullptr;
+  v.screens.open<WorldLoad>(v, "Generating world", "Huge", false, [](auto) { FAIL(); }).build([] {
+    return std::make_shared<Galaxy>("Huge", 7, 0, 10000, 30, 1);
+  });
+  v.screens.close<WorldLoad>();
   run.steps();
 }

@@ -31,7 +31,7 @@ TEST_F(GameTest, AGameContinuesWhereItWasLeft) {
   Run run(home);
   SimView& v = run.view;
   v.command(Cmd::CONTINUE);
-  EXPECT_EQ(v.screen, SimView::NONE);
+  EXPECT_EQ(v.screens.top().name(), "system");
   EXPECT_EQ(v.sceneName, place);
   EXPECT_EQ(v.game.currentSystem->index, 7);
   EXPECT_EQ(v.camera.zoom, zoom);
@@ -50,7 +50,8 @@ TEST_F(GameTest, AUniqueSystemContinuesAsItself) {
   {
     Run run(home);
     run.newGalaxy(50);
-    run.view.onGalaxyUi(Cmd::MAP_SCENE + 4);
+    run.view.openGalaxy();
+    run.view.command(Cmd::MAP_SCENE + 4);
     name = run.view.sceneName;
     run.view.onClose();
   }
@@ -108,7 +109,7 @@ TEST_F(GameTest, DeletingASlotLeavesNothingOfIt) {
   run.view.sceneEdited = true;
   run.view.openTitleMenu();
   run.store().edit().putString("civ.backup.v14.1", "old").commit();
-  run.view.screen = SimView::SAVES;
+  run.view.command(Cmd::SAVED_GALAXIES);
   run.view.command(Cmd::DELETE_SLOT);
   EXPECT_EQ(run.view.saves.slots.size(), 1u) << "the first tap only asks";
   run.view.command(Cmd::DELETE_SLOT);
@@ -124,8 +125,8 @@ TEST_F(GameTest, AGalaxyInPlayOutlivesTheDeletionOfAllSaves) {
   Run run(home);
   run.newGalaxy(50);
   run.view.openGamePauseMenu();
-  run.view.gamePauseAction(2);
-  ASSERT_EQ(run.view.screen, SimView::OPTIONS);
+  run.view.command(Cmd::PAUSE_ACTION + 2);
+  ASSERT_EQ(run.view.screens.top().name(), "options");
   run.view.command(Cmd::DELETE_ALL_SAVES);
   run.view.command(Cmd::DELETE_ALL_SAVES);
   EXPECT_TRUE(run.view.saves.slots.empty());

@@ -56,9 +56,8 @@ TEST_F(PowersTest, AFlungBodyFollowsItsDottedPath) {
   touch(MotionEvent::DOWN, x, y);
   touch(MotionEvent::MOVE, x + 30, y + 15);
   run->steps();
-  const auto path = v().tools.predPoints;
-  const int points = v().tools.predCount;
-  ASSERT_GT(points, 50);
+  const std::vector<Vec2> path = v().aimPath();
+  ASSERT_GT(path.size(), 50u);
   touch(MotionEvent::UP, x + 30, y + 15);
 
   const double start = v().scene.time;
@@ -66,8 +65,8 @@ TEST_F(PowersTest, AFlungBodyFollowsItsDottedPath) {
     const double due = start + (4 * i + 1) * 0.04;
     while (v().scene.time < due) run->steps();
     const double late = v().scene.time - due;
-    const double dx = mars->x - mars->vx * late - double(path[size_t(2 * i)]),
-                 dy = mars->y - mars->vy * late - double(path[size_t(2 * i) + 1]);
+    const double dx = mars->x - mars->vx * late - double(path[size_t(i)].x),
+                 dy = mars->y - mars->vy * late - double(path[size_t(i)].y);
     ASSERT_LT(std::hypot(dx, dy), 1.5) << "point " << i;
   }
 }
@@ -156,13 +155,13 @@ TEST_F(PowersTest, BackTakesTheTouchThatIsUnderWay) {
 TEST_F(PowersTest, TheMenuClosesWithItsListScrolled) {
   v().hudHidden = false;
   for (const float scroll : {0.0f, 20.0f, 60.0f}) {
-    v().menuOpen = true;
-    v().scrollMenu(-1000);
-    v().scrollMenu(scroll);
+    v().onUi(Cmd::POWERS);
+    run->steps();
+    v().screens.top().scrollBy(scroll);
     run->steps();
     const RectF close = v().uiById(Cmd::POWERS_CLOSE)->rect;
     touch(MotionEvent::DOWN, close.centerX(), close.centerY());
     touch(MotionEvent::UP, close.centerX(), close.centerY());
-    EXPECT_FALSE(v().menuOpen) << scroll;
+    EXPECT_EQ(v().screens.top().name(), "system") << scroll;
   }
 }

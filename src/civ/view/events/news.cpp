@@ -30,7 +30,7 @@ std::string_view attitude(double mood) {
 }  // namespace
 
 News::News(CivView& view) : view(view) {
-  view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
+  view.hud->cards.push_back([this](Sheet& sheet, float width) { return drawCard(sheet, width); });
 }
 
 void News::publish(Item item) {
@@ -144,7 +144,7 @@ bool News::onUi(int id) {
   return true;
 }
 
-bool News::drawCard(Canvas& canvas, float width) {
+bool News::drawCard(Sheet& sheet, float width) {
   SimView& sim = view.sim;
   if (unread.empty() || view.pages->open || view.aim->mode != Aim::OFF) return false;
   const Item& item = unread.front();
@@ -155,18 +155,18 @@ bool News::drawCard(Canvas& canvas, float width) {
   const float bottom = view.hud->cardBottom(), top = bottom - (84 + 16 * float(lines.size())) * dp;
   const RectF card{left, top, right, bottom};
   sim.fillPaint.color = 0xF0100A1C;
-  canvas.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
-  sim.outline(canvas, card, 0xCCB48CFF, 14 * dp, 1.2f * dp);
+  sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
+  sim.outline(sheet, card, 0xCCB48CFF, 14 * dp, 1.2f * dp);
   const int before = sim.btnCount;
   sim.btn(0, Kind::PLATE, 0, {}, false, card);
 
   sim.textPaint.textAlign = Paint::LEFT;
   const std::string more = unread.size() > 1 ? "  (+" + std::to_string(unread.size() - 1) + " more)" : "";
-  sim.label(canvas, item.headline + more, left + 12 * dp, top + 20 * dp, w - 24 * dp, 11 * dp, 0xFFD7C2FF,
+  sim.label(sheet, item.headline + more, left + 12 * dp, top + 20 * dp, w - 24 * dp, 11 * dp, 0xFFD7C2FF,
             true);
   float y = top + 40 * dp;
   for (const std::string& line : lines) {
-    sim.label(canvas, line, left + 12 * dp, y, w - 24 * dp, 12 * dp, 0xFFFFFFFF);
+    sim.label(sheet, line, left + 12 * dp, y, w - 24 * dp, 12 * dp, 0xFFFFFFFF);
     y += 16 * dp;
   }
 
@@ -180,6 +180,6 @@ bool News::drawCard(Canvas& canvas, float width) {
     button(Cmd::NEWS_READ, 25, "Later", false, -130, -6);
     button(Cmd::NEWS_DIPLOMACY, 38, "Diplomacy", true, 6, 130);
   }
-  for (int i = before; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
+  sim.drawBtns(sheet, before);
   return true;
 }

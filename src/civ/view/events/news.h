@@ -10,7 +10,7 @@
 #include <string_view>
 
 #include "civ/rules/message.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 
 class CivView;
 struct Rival;
@@ -39,7 +39,7 @@ class News {
   void pace(Message::Kind grade);
   void greet();
   void firstContact(const Rival& rival);
-  bool drawCard(Canvas& canvas, float width);
+  bool drawCard(Sheet& sheet, float width);
 
   CivView& view;
   std::deque<Item> published, unread;

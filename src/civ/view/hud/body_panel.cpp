@@ -90,7 +90,7 @@ static std::vector<Row> write(const BodyPanel& panel, UiKit& kit, float room, bo
   return rows;
 }
 
-void BodyPanel::draw(Canvas& canvas) {
+void BodyPanel::draw(Sheet& sheet) {
   SimView& sim = view.sim;
   const BodyPtr body = sim.selected;
   describe(body);
@@ -110,7 +110,7 @@ void BodyPanel::draw(Canvas& canvas) {
 
   const float top = bottom - frame - float(rows.size()) * step;
   sim.hud.panelRect = {left, top, right, bottom};
-  sim.panel(canvas, sim.hud.panelRect, 0xE60B1020, 18 * dp);
+  sim.panel(sheet, sim.hud.panelRect, 0xE60B1020, 18 * dp);
   sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
   const auto corner = [&](int id, int icon, bool on, float end) {
     sim.btn(id, Kind::ROUND, icon, {}, on, end - 34 * dp, top + 8 * dp, end, top + 42 * dp);
@@ -118,15 +118,15 @@ void BodyPanel::draw(Canvas& canvas) {
   corner(Cmd::PANEL_CLOSE, 25, false, right - 10 * dp);
   corner(Cmd::PANEL_FOLLOW, 14, sim.camera.follow, right - 48 * dp);
   sim.textPaint.textAlign = Paint::LEFT;
-  sim.label(canvas, body->name, x, top + 30 * dp, right - 96 * dp - x, 17 * dp, 0xFFFFFFFF, true);
-  sim.label(canvas, kind, x, top + 46 * dp, right - 96 * dp - x, 11 * dp, kindColor);
+  sim.label(sheet, body->name, x, top + 30 * dp, right - 96 * dp - x, 17 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, kind, x, top + 46 * dp, right - 96 * dp - x, 11 * dp, kindColor);
 
   float y = top + 63 * dp;
   for (const Row& row : rows) {
     if (row.text.empty()) {
-      drawZones(canvas, {x, y - 0.62f * step, x + room, y + 0.2f * step});
+      drawZones(sheet, {x, y - 0.62f * step, x + room, y + 0.2f * step});
     } else {
-      sim.label(canvas, row.text, x, y, room, row.size * dp, row.color);
+      sim.label(sheet, row.text, x, y, room, row.size * dp, row.color);
     }
     y += step;
   }
@@ -168,7 +168,7 @@ void BodyPanel::placeActions(const ActionRows& rows, float left, float y, float 
   }
 }
 
-void BodyPanel::drawZones(Canvas& canvas, const RectF& bar) const {
+void BodyPanel::drawZones(Sheet& sheet, const RectF& bar) const {
   SimView& sim = view.sim;
   const float dp = sim.density;
   Paint& fill = sim.fillPaint;
@@ -180,7 +180,7 @@ void BodyPanel::drawZones(Canvas& canvas, const RectF& bar) const {
     const float b = std::min(end, a + float(zones->usedB[z]) * w);
     const auto part = [&](float from, float to, Argb color) {
       fill.color = color;
-      if (to > from) canvas.drawRect(from, bar.top, to, bar.bottom, fill);
+      if (to > from) sheet.drawRect(from, bar.top, to, bar.bottom, fill);
     };
     part(x, end, ZONE_COLORS[z]);
     part(x, a, Color::withAlpha(zones->colorA, 0xC0));
@@ -192,9 +192,9 @@ void BodyPanel::drawZones(Canvas& canvas, const RectF& bar) const {
     if (sim.textPaint.measureText(label) < w - 6 * dp) {
       const float baseline = bar.bottom - (bar.height() - 0.72f * 9.5f * dp) / 2;
       for (const auto& [shift, color] : {std::pair{dp, 0xA0000000}, {0.0f, 0xF0FFFFFF}})
-        sim.label(canvas, label, x + 4 * dp + shift, baseline + shift, w, 9.5f * dp, color);
+        sim.label(sheet, label, x + 4 * dp + shift, baseline + shift, w, 9.5f * dp, color);
     }
     x = end;
   }
-  sim.outline(canvas, bar, 0x66FFFFFF, 0, dp);
+  sim.outline(sheet, bar, 0x66FFFFFF, 0, dp);
 }

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 #include "world/bodies/body.h"
 
 class CivView;
@@ -45,7 +45,7 @@ class BodyPanel {
 
   explicit BodyPanel(CivView& view) : view(view) {}
 
-  void draw(Canvas& canvas);                     // of the selected body
+  void draw(Sheet& sheet);                       // of the selected body
   void describe(const BodyPtr& body);            // fills what follows
   void line(std::string_view text, Argb color);  // in the words of the player's species
   void action(int id, int icon, std::string label, bool enabled = true);
@@ -66,7 +66,7 @@ class BodyPanel {
   };
   ActionRows arrange(float room) const;
   void placeActions(const ActionRows& rows, float left, float y, float room) const;
-  void drawZones(Canvas& canvas, const RectF& bar) const;
+  void drawZones(Sheet& sheet, const RectF& bar) const;
 
   CivView& view;
 };

@@ -9,56 +9,46 @@
 #include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
-#include "civ/view/picker/picker.h"
 #include "platform/platform.h"
 
-void CivHud::draw(Canvas& canvas) {
-  SimView& sim = view.sim;
-  const float dp = sim.density;
-  view.help->beforeControls();
-  layOut();
-
-  sim.drawTopShade(canvas);
-  sideWidth > 0 ? drawWideBar(canvas) : drawNarrowBar(canvas);
-  const float top = sim.topBarH + (sideWidth > 0 ? 0 : 36 * dp);
-  const bool status = drawStatus(canvas, top);
+void CivHud::frame() {
   tutorial.countHomeMoons();
   tutorial.frame();
-  if (sim.selected && !sim.selected->alive) sim.selected = nullptr;
-  if (sim.selected) {
-    bodyPanel.draw(canvas);
-  } else {
-    sideWidth > 0 ? drawSidePanel(canvas) : drawMainPanel(canvas);
-  }
-  drawButtons(canvas, 0);
-
-  const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
-  std::ranges::any_of(cards, [&](const Card& card) { return card(canvas, column); });
-  const bool page = view.pages->open != Pages::NONE, sheet = view.picker->isOpen() || view.help->open();
-  float cardEnd = cardTop;
-  if (page) {
-    sim.btnCount = 0;  // it covers them all
-  } else {
-    const int first = sim.btnCount;
-    cardEnd += tutorial.drawCard(canvas, column, cardTop);
-    drawButtons(canvas, first);
-  }
-  view.pages->draw(canvas);
-  view.picker->draw(canvas);
-  view.help->draw(canvas);
-  if (!sheet) tutorial.drawCoach(canvas);
-  sim.hud.toastRoom = sheet || page ? float(sim.width) : columnWidth();
-  sim.hud.toastTop = sheet ? 14 * dp : page ? float(sim.height) - 140 * dp : cardEnd + 8 * dp;
+  if (view.sim.selected && !view.sim.selected->alive) view.sim.selected = nullptr;
+  renewAlerts();
 }
 
-void CivHud::layOut() {
+void CivHud::layOut(Sheet& sheet) {
   SimView& sim = view.sim;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   const bool wide = w >= 640 * dp && w > 1.15f * h && h >= 330 * dp;
   sideWidth = wide ? std::clamp(0.36f * w, 320 * dp, 420 * dp) : 0;
   sim.camera.shiftX = wide ? -(sideWidth + 8 * dp) / 2 : 0;
   sim.topBarH = (wide ? 46 : 54) * dp;
-  sim.btnCount = 0;
+  view.help->forget();
+
+  sim.drawTopShade(sheet);
+  wide ? drawWideBar(sheet) : drawNarrowBar(sheet);
+  const float top = sim.topBarH + (wide ? 0 : 36 * dp);
+  const bool status = drawStatus(sheet, top);
+  if (sim.selected) {
+    bodyPanel.draw(sheet);
+  } else {
+    wide ? drawSidePanel(sheet) : drawMainPanel(sheet);
+  }
+  sim.drawBtns(sheet);
+
+  const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
+  std::ranges::any_of(cards, [&](const Card& card) { return card(sheet, column); });
+  float cardEnd = cardTop;
+  if (!view.pages->open) {
+    const int first = sim.btnCount;
+    cardEnd += tutorial.drawCard(sheet, column, cardTop);
+    sim.drawBtns(sheet, first);
+    tutorial.drawCoach(sheet);
+  }
+  sim.hud.toastRoom = column;
+  sim.hud.toastTop = cardEnd + 8 * dp;
 }
 
 float CivHud::columnWidth() const {
@@ -69,11 +59,6 @@ float CivHud::columnWidth() const {
 float CivHud::cardBottom() const {
   const SimView& sim = view.sim;
   return (sideWidth > 0 ? float(sim.height) : sim.hud.panelRect.top) - 8 * sim.density;
-}
-
-void CivHud::drawButtons(Canvas& canvas, int from) {
-  SimView& sim = view.sim;
-  for (int i = from; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
 }
 
 // ---- what is wrong
@@ -113,8 +98,7 @@ void CivHud::renewAlerts() {
   alerts = view.pages->alerts->list();
 }
 
-bool CivHud::drawStatus(Canvas& canvas, float top) {
-  renewAlerts();
+bool CivHud::drawStatus(Sheet& sheet, float top) {
   SimView& sim = view.sim;
   const Civ& civ = view.civ();
   const float dp = sim.density, column = columnWidth(), centre = column / 2;
@@ -130,10 +114,10 @@ bool CivHud::drawStatus(Canvas& canvas, float top) {
     const float half = sim.textPaint.measureText(text) / 2 + 10 * dp;
     const RectF pill(centre - half, top + 2 * dp, centre + half, top + 18 * dp);
     sim.fillPaint.color = grave ? 0xCC4A1018 : 0xCC3A2A08;
-    canvas.drawRoundRect(pill, 8 * dp, 8 * dp, sim.fillPaint);
+    sheet.drawRoundRect(pill, 8 * dp, 8 * dp, sim.fillPaint);
     sim.btn(Cmd::OPEN_ALERTS, Kind::PLATE, 0, {}, false, pill.left, pill.top - 4 * dp, pill.right,
             pill.bottom + 4 * dp);
   }
-  sim.label(canvas, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp, grave ? 0xFFFF5A5A : 0xFFFFB070);
+  sim.label(sheet, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp, grave ? 0xFFFF5A5A : 0xFFFFB070);
   return true;
 }

@@ -10,8 +10,8 @@
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/hud/tutorial.h"
 #include "civ/view/pages/alerts.h"
-#include "gfx/canvas.h"
 #include "gfx/path.h"
+#include "ui/sheet.h"
 #include "ui/ui_kit.h"
 
 class CivView;
@@ -20,7 +20,8 @@ class CivHud {
  public:
   explicit CivHud(CivView& view) : tutorial(view), bodyPanel(view), view(view) {}
 
-  void draw(Canvas& canvas);
+  void frame();
+  void layOut(Sheet& sheet);
   float columnWidth() const;      // left of the side panel
   float cardBottom() const;       // cards stay above it
   std::string alertLine() const;  // the most pressing problem, or empty
@@ -31,20 +32,18 @@ class CivHud {
 
   // Where other areas speak to the player: each draws a card at the foot of the column, unless it has nothing
   // to say. The first that does is alone there.
-  using Card = std::function<bool(Canvas& canvas, float width)>;
+  using Card = std::function<bool(Sheet& sheet, float width)>;
   std::vector<Card> cards;
 
  private:
-  void layOut();
-  void drawWideBar(Canvas& canvas);
-  void drawNarrowBar(Canvas& canvas);
-  void drawStocks(Canvas& canvas, const RectF& strip);
-  void drawStock(Canvas& canvas, int resource, const RectF& slot);
-  bool drawStatus(Canvas& canvas, float top);  // whether there is one
-  void drawSidePanel(Canvas& canvas);
-  void drawMainPanel(Canvas& canvas);
+  void drawWideBar(Sheet& sheet);
+  void drawNarrowBar(Sheet& sheet);
+  void drawStocks(Sheet& sheet, const RectF& strip);
+  void drawStock(Sheet& sheet, int resource, const RectF& slot);
+  bool drawStatus(Sheet& sheet, float top);  // whether there is one
+  void drawSidePanel(Sheet& sheet);
+  void drawMainPanel(Sheet& sheet);
   void renewAlerts();
-  void drawButtons(Canvas& canvas, int from);
 
   CivView& view;
   Path arrow;

@@ -27,7 +27,7 @@ bool hasMaterials(int resource) { return resource >= Civ::STRUCTURALS && resourc
 }  // namespace
 
 // A dot in its colour and the amount above, the daily change below. Its left edge is that of the dot.
-void CivHud::drawStock(Canvas& canvas, int resource, const RectF& slot) {
+void CivHud::drawStock(Sheet& sheet, int resource, const RectF& slot) {
   SimView& sim = view.sim;
   const Civ& civ = view.civ();
   const float dp = sim.density, middle = slot.centerY();
@@ -35,15 +35,15 @@ void CivHud::drawStock(Canvas& canvas, int resource, const RectF& slot) {
   const double stock = civ.res[r], rate = civ.rate[r];
 
   sim.fillPaint.color = Civ::resColor(civ.species, resource);
-  canvas.drawCircle(slot.left + 4 * dp, middle - 7 * dp, 3 * dp, sim.fillPaint);
+  sheet.drawCircle(slot.left + 4 * dp, middle - 7 * dp, 3 * dp, sim.fillPaint);
   const float marked = hasMaterials(resource) ? 12 * dp : 0;
   const std::string amount = Civ::fmt(stock);
-  sim.label(canvas, amount, slot.left + 10 * dp, middle - 3 * dp, slot.width() - 12 * dp - marked, 12 * dp,
+  sim.label(sheet, amount, slot.left + 10 * dp, middle - 3 * dp, slot.width() - 12 * dp - marked, 12 * dp,
             resource == Civ::CREDITS && stock < 0 ? 0xFFFF5A5A : 0xFFFFFFFF, true);
   sim.textPaint.fakeBold = true;
   const float end = slot.left + 10 * dp + sim.textPaint.measureText(amount);
   sim.textPaint.fakeBold = false;
-  sim.label(canvas, Civ::fmtRate(rate) + (slot.width() >= 48 * dp ? "/d" : ""), slot.left + dp,
+  sim.label(sheet, Civ::fmtRate(rate) + (slot.width() >= 48 * dp ? "/d" : ""), slot.left + dp,
             middle + 11 * dp, slot.width() - 4 * dp, 9 * dp,
             rate < -1e-6  ? 0xFFFF8080
             : rate > 1e-6 ? 0xFF8BE38B
@@ -59,23 +59,23 @@ void CivHud::drawStock(Canvas& canvas, int resource, const RectF& slot) {
   arrow.lineTo(x, y + 3.5f * dp);
   arrow.close();
   sim.fillPaint.color = 0x88FFFFFF;
-  canvas.drawPath(arrow, sim.fillPaint);
+  sheet.drawPath(arrow, sim.fillPaint);
 }
 
-void CivHud::drawStocks(Canvas& canvas, const RectF& strip) {
+void CivHud::drawStocks(Sheet& sheet, const RectF& strip) {
   view.sim.btn(Cmd::OPEN_EMPIRE, Kind::PLATE, 0, {}, false, strip);
   const float width = strip.width() / STOCKS;
   for (int r = 0; r < STOCKS; ++r) {
     const float x = strip.left + float(r) * width;
-    drawStock(canvas, r, {x, strip.top, x + width, strip.bottom});
+    drawStock(sheet, r, {x, strip.top, x + width, strip.bottom});
   }
 }
 
-void CivHud::drawWideBar(Canvas& canvas) {
+void CivHud::drawWideBar(Sheet& sheet) {
   SimView& sim = view.sim;
   const float dp = sim.density, w = float(sim.width), top = 6 * dp, bottom = 46 * dp;
   sim.fillPaint.color = view.civ().inDebt ? IN_DEBT : BAR;
-  canvas.drawRoundRect({8 * dp, top, w - 8 * dp, bottom}, 12 * dp, 12 * dp, sim.fillPaint);
+  sheet.drawRoundRect({8 * dp, top, w - 8 * dp, bottom}, 12 * dp, 12 * dp, sim.fillPaint);
   sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, bottom + 2 * dp);
 
   const float side = 30 * dp;
@@ -90,17 +90,17 @@ void CivHud::drawWideBar(Canvas& canvas) {
   float left = 14 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   if (const float room = std::min(190 * dp, right - 294 * dp); room >= 70 * dp) {
-    sim.label(canvas, sim.sceneName, 20 * dp, top + 17 * dp, room, 14 * dp, 0xFFFFFFFF, true);
-    sim.label(canvas, (sim.paused ? "PAUSED · " : "") + sim.calendar(), 20 * dp, top + 31 * dp, room,
+    sim.label(sheet, sim.sceneName, 20 * dp, top + 17 * dp, room, 14 * dp, 0xFFFFFFFF, true);
+    sim.label(sheet, (sim.paused ? "PAUSED · " : "") + sim.calendar(), 20 * dp, top + 31 * dp, room,
               9.5f * dp, sim.paused ? PAUSED : DIM);
     left = 30 * dp + room;
     sim.fillPaint.color = 0x22FFFFFF;
-    canvas.drawRect(left - 6 * dp, top + 8 * dp, left - 5 * dp, bottom - 8 * dp, sim.fillPaint);
+    sheet.drawRect(left - 6 * dp, top + 8 * dp, left - 5 * dp, bottom - 8 * dp, sim.fillPaint);
   }
-  drawStocks(canvas, {left, top, right, bottom});
+  drawStocks(sheet, {left, top, right, bottom});
 }
 
-void CivHud::drawNarrowBar(Canvas& canvas) {
+void CivHud::drawNarrowBar(Sheet& sheet) {
   SimView& sim = view.sim;
   const Civ& civ = view.civ();
   const float dp = sim.density, w = float(sim.width), bottom = sim.topBarH;
@@ -116,16 +116,16 @@ void CivHud::drawNarrowBar(Canvas& canvas) {
 
   const float x = 14 * dp, room = right - 20 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
-  sim.label(canvas, sim.sceneName, x, 24 * dp, room, 17 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, sim.sceneName, x, 24 * dp, room, 17 * dp, 0xFFFFFFFF, true);
   std::string date = sim.calendar() + (sim.paused ? "  ·  PAUSED" : "");
   const std::string full = std::string(Civ::ERA_NAMES[size_t(civ.age())]) + "  ·  " + date;
   sim.fitText(full, room, 11.5f * dp);
-  sim.label(canvas, sim.textPaint.textSize < 8 * dp ? date : full, x, 42 * dp, room, 11.5f * dp,
+  sim.label(sheet, sim.textPaint.textSize < 8 * dp ? date : full, x, 42 * dp, room, 11.5f * dp,
             sim.paused ? PAUSED : DIM);
 
   const float half = std::min(w - 16 * dp, 980 * dp) / 2;
   const RectF strip(w / 2 - half, bottom + 2 * dp, w / 2 + half, bottom + 36 * dp);
   sim.fillPaint.color = civ.inDebt ? IN_DEBT : BAR;
-  canvas.drawRoundRect(strip, 10 * dp, 10 * dp, sim.fillPaint);
-  drawStocks(canvas, {strip.left + 5 * dp, strip.top, strip.right, strip.bottom});
+  sheet.drawRoundRect(strip, 10 * dp, 10 * dp, sim.fillPaint);
+  drawStocks(sheet, {strip.left + 5 * dp, strip.top, strip.right, strip.bottom});
 }

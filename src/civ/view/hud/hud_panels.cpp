@@ -16,7 +16,7 @@ namespace {
 // Rows of controls, from the top of a panel down. Sizes are pixels.
 struct ControlPanel {
   CivView& view;
-  Canvas& canvas;
+  Sheet& sheet;
   SimView& sim = view.sim;
   float dp = sim.density, gap = 6 * dp;
 
@@ -24,7 +24,7 @@ struct ControlPanel {
   RectF open(float left, float right, float height) const {
     const float bottom = float(sim.height) - 8 * dp;
     sim.hud.panelRect = {left, bottom - height, right, bottom};
-    sim.panel(canvas, sim.hud.panelRect, 0xE00B1020, 18 * dp);
+    sim.panel(sheet, sim.hud.panelRect, 0xE00B1020, 18 * dp);
     sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
     return {left + 8 * dp, bottom - height + 8 * dp, right - 8 * dp, bottom - 8 * dp};
   }
@@ -72,8 +72,12 @@ struct ControlPanel {
   }
 
   void previews(const RectF& preview, const RectF& map) const {
-    view.autopilot->drawPreview(canvas, preview);
-    view.autopilot->drawMiniMap(canvas, map);
+    Autopilot& autopilot = *view.autopilot;
+    autopilot.placeMiniMap(map);
+    sheet.art([&autopilot, preview](Canvas& canvas) {
+      autopilot.drawPreview(canvas, preview);
+      autopilot.drawMiniMap(canvas);
+    });
     sim.btn(Cmd::MINI_MAP, Kind::PLATE, 0, {}, false, map);
   }
 
@@ -119,8 +123,8 @@ struct ControlPanel {
 
 }  // namespace
 
-void CivHud::drawSidePanel(Canvas& canvas) {
-  const ControlPanel p{view, canvas};
+void CivHud::drawSidePanel(Sheet& sheet) {
+  const ControlPanel p{view, sheet};
   const float dp = p.dp, right = float(p.sim.width) - 8 * dp, room = float(p.sim.height) - 16 * dp;
   const bool launching = view.aim->mode == Aim::LAUNCH;
   const float bare = (114 + 48 * (launching ? 3 : 1)) * dp;
@@ -151,8 +155,8 @@ void CivHud::drawSidePanel(Canvas& canvas) {
   p.tabs(row(50 * dp));
 }
 
-void CivHud::drawMainPanel(Canvas& canvas) {
-  const ControlPanel p{view, canvas};
+void CivHud::drawMainPanel(Sheet& sheet) {
+  const ControlPanel p{view, sheet};
   const float dp = p.dp, w = float(p.sim.width), width = std::min(w - 16 * dp, 980 * dp);
   const bool launching = view.aim->mode == Aim::LAUNCH, plots = view.autopilot->available();
   const bool wide = width - 16 * dp > 600 * dp, ownRow = launching && plots && !wide;

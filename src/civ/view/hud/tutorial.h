@@ -7,8 +7,8 @@
 #include <string>
 
 #include "civ/rules/civ.h"
-#include "gfx/canvas.h"
 #include "gfx/path.h"
+#include "ui/sheet.h"
 #include "ui/ui_kit.h"
 #include "world/bodies/body.h"
 
@@ -31,9 +31,9 @@ class Tutorial {
 
   explicit Tutorial(CivView& view) : view(view) {}
 
-  void frame();                                            // takes the steps that are done
-  float drawCard(Canvas& canvas, float width, float top);  // its height, 0 without one
-  void drawCoach(Canvas& canvas);                          // around this frame's controls
+  void frame();                                          // takes the steps that are done
+  float drawCard(Sheet& sheet, float width, float top);  // its height, 0 without one
+  void drawCoach(Sheet& sheet);                          // around this frame's controls
   bool onUi(int id);
   void countHomeMoons();
 

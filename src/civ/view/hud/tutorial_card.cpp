@@ -19,7 +19,7 @@ constexpr int STEPS = 7;  // that have a dot; the last card only says what comes
 
 }  // namespace
 
-float Tutorial::drawCard(Canvas& canvas, float width, float top) {
+float Tutorial::drawCard(Sheet& sheet, float width, float top) {
   const int now = step();
   if (now < STATION) return 0;
   SimView& sim = view.sim;
@@ -42,8 +42,8 @@ float Tutorial::drawCard(Canvas& canvas, float width, float top) {
                        dp;
   const RectF card(left, top, right, top + height);
   sim.fillPaint.color = 0xE6111A33;
-  canvas.drawRoundRect(card, 12 * dp, 12 * dp, sim.fillPaint);
-  sim.outline(canvas, card, 0x8866C8FF, 12 * dp, 1.2f * dp);
+  sheet.drawRoundRect(card, 12 * dp, 12 * dp, sim.fillPaint);
+  sim.outline(sheet, card, 0x8866C8FF, 12 * dp, 1.2f * dp);
   sim.btn(0, Kind::PLATE, 0, {}, false, card);
 
   const std::string_view next = "TUTORIAL · WHAT'S NEXT";
@@ -51,22 +51,22 @@ float Tutorial::drawCard(Canvas& canvas, float width, float top) {
                             : last ? std::string(next)
                                    : "TUTORIAL · " + std::to_string(now) + " OF " + std::to_string(STEPS);
   paint.textAlign = Paint::LEFT;
-  sim.label(canvas, title, x, top + 16 * dp, room, 10 * dp, alarm ? ALARM : BLUE, true);
+  sim.label(sheet, title, x, top + 16 * dp, room, 10 * dp, alarm ? ALARM : BLUE, true);
   if (!alarm) {
     const float dots = x + paint.measureText(next) + 14 * dp;
     for (int i = 1; i <= STEPS; ++i) {
       sim.fillPaint.color = i < now ? GREEN : i == now ? BLUE : 0x44FFFFFF;
-      canvas.drawCircle(dots + 10 * dp * float(i - 1), top + 12.5f * dp, 3 * dp, sim.fillPaint);
+      sheet.drawCircle(dots + 10 * dp * float(i - 1), top + 12.5f * dp, 3 * dp, sim.fillPaint);
     }
   }
 
   float y = top + 34 * dp;
   for (const std::string& line : lines) {
-    sim.label(canvas, line, x, y, room, 13 * dp, 0xFFFFFFFF, true);
+    sim.label(sheet, line, x, y, room, 13 * dp, 0xFFFFFFFF, true);
     y += 17 * dp;
   }
   for (const std::string& line : reasons) {
-    sim.label(canvas, line, x, y, room, 10.5f * dp, 0xAAC8D4F0);
+    sim.label(sheet, line, x, y, room, 10.5f * dp, 0xAAC8D4F0);
     y += 13 * dp;
   }
 
@@ -79,7 +79,7 @@ float Tutorial::drawCard(Canvas& canvas, float width, float top) {
   return height;
 }
 
-void Tutorial::drawCoach(Canvas& canvas) {
+void Tutorial::drawCoach(Sheet& sheet) {
   if (step() < STATION) return;
   SimView& sim = view.sim;
   const float dp = sim.density;
@@ -101,7 +101,7 @@ void Tutorial::drawCoach(Canvas& canvas) {
     const float grow = (3 + 3 * pulse) * dp;
     const RectF r(b.rect.left - grow, b.rect.top - grow, b.rect.right + grow, b.rect.bottom + grow);
     const float radius = std::min(16 * dp, r.height() / 2);
-    stroke([&] { canvas.drawRoundRect(r, radius, radius, sim.fillPaint); });
+    stroke([&] { sheet.drawRoundRect(r, radius, radius, sim.fillPaint); });
 
     const float way = b.rect.top > 90 * dp ? -1 : 1;  // the arrow stands above, where there is room
     const float tip = (way < 0 ? r.top : r.bottom) + way * (6 + 5 * pulse) * dp, x = r.centerX();
@@ -111,11 +111,11 @@ void Tutorial::drawCoach(Canvas& canvas) {
     arrow.lineTo(x + 7 * dp, tip + way * 10 * dp);
     arrow.close();
     sim.fillPaint.color = BLUE;
-    canvas.drawPath(arrow, sim.fillPaint);
+    sheet.drawPath(arrow, sim.fillPaint);
   }
   if (const BodyPtr body = wantedBody()) {
     const float radius = sim.screenRadius(*body) + (10 + 6 * pulse) * dp;
-    stroke([&] { canvas.drawCircle(sim.camera.wx(body->x), sim.camera.wy(body->y), radius, sim.fillPaint); });
+    stroke([&] { sheet.drawCircle(sim.camera.wx(body->x), sim.camera.wy(body->y), radius, sim.fillPaint); });
   }
 }
 

@@ -123,11 +123,16 @@ void Aim::frame() {
   }
   if (mode == BURN && (!burnBody || !burnBody->alive || burnBody != view.sim.selected)) cancel();
   if (mode == LAUNCH && view.sim.selected) cancel();  // its panel has taken the place of the launch controls
-  if (!follow || mode == OFF) return;
-  if (const BodyPtr subject = mode == LAUNCH ? site() : burnBody) {
+  if (const BodyPtr subject = !follow || mode == OFF ? nullptr : mode == LAUNCH ? site() : burnBody) {
     view.sim.camera.camX = subject->x;
     view.sim.camera.camY = subject->y;
   }
+  aimed = {};
+  if (!dragging || !touch.dragged || mode == OFF) return;
+  assist();
+  aimed.start = compute();
+  aimed.power = power();
+  aimed.direction = direction();
 }
 
 // ---- the pull

@@ -39,7 +39,7 @@ class Aim {
   void stick(float x, float y);
   void stopStick();
   void chooseDestination(const BodyPtr& body);  // or none, or the same again, to clear it
-  void draw(Canvas& canvas);
+  void draw(Canvas& canvas) const;
 
   // ---- launching
   // Where a craft starts, and what that takes.
@@ -114,12 +114,12 @@ class Aim {
   std::optional<Start> compute();
 
   // ---- drawing
-  void drawTarget(Canvas& canvas);
-  void drawPath(Canvas& canvas);
-  void drawPull(Canvas& canvas, Argb color);
-  void drawCard(Canvas& canvas, const Start& start, Argb color);
+  void drawTarget(Canvas& canvas) const;
+  void drawPath(Canvas& canvas) const;
+  void drawPull(Canvas& canvas, Argb color) const;
+  void drawCard(Canvas& canvas, const Start& start, Argb color) const;
   std::string numbersLine(const Start& start) const;
-  std::string adviceLine();
+  std::string adviceLine() const;
   std::string destinationLine() const;
 
   CivView& view;
@@ -130,6 +130,13 @@ class Aim {
   double smoothX = 0, smoothY = 0;
   int burnAlign = 0;  // +1 along its motion, -1 against it
   BodyPtr target;     // of this frame: the destination, or what it steers to
+
+  // What the pull of this frame would do.
+  struct {
+    std::optional<Start> start;
+    double power = 0;
+    Direction direction;
+  } aimed;
 
   // Once an aim is good, pulling a little farther doesn't spoil it.
   struct {

@@ -35,11 +35,9 @@ struct Ring {
 
 }  // namespace
 
-void Aim::draw(Canvas& canvas) {
-  if (!dragging || !view.sim.touch.dragged || mode == OFF) return;
-  assist();
-  const auto start = compute();
-  if (!start) return;
+void Aim::draw(Canvas& canvas) const {
+  const auto& start = aimed.start;
+  if (!start || mode == OFF) return;
   const Argb color = colorOf(prediction.end);
   drawTarget(canvas);
   drawPath(canvas);
@@ -55,7 +53,7 @@ void Aim::draw(Canvas& canvas) {
 }
 
 // Where the path ends, and how far it misses.
-void Aim::drawTarget(Canvas& canvas) {
+void Aim::drawTarget(Canvas& canvas) const {
   SimView& sim = view.sim;
   const Camera& camera = sim.camera;
   const Prediction& p = prediction;
@@ -98,7 +96,7 @@ void Aim::drawTarget(Canvas& canvas) {
 }
 
 // It fades toward its end, and swells where worlds bend it.
-void Aim::drawPath(Canvas& canvas) {
+void Aim::drawPath(Canvas& canvas) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const float dp = sim.density;
@@ -118,7 +116,7 @@ void Aim::drawPath(Canvas& canvas) {
   }
 }
 
-void Aim::drawPull(Canvas& canvas, Argb color) {
+void Aim::drawPull(Canvas& canvas, Argb color) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const Touch& touch = sim.touch;
@@ -137,9 +135,9 @@ void Aim::drawPull(Canvas& canvas, Argb color) {
   paint.color = 0x88FFFFFF;
   canvas.drawCircle(x + dx * share, y + dy * share, 5 * dp, paint);
 
-  const double now = power();
+  const double now = aimed.power;
   if (lock.on) {  // where the corrected pull would be
-    const Direction d = direction();
+    const Direction d = aimed.direction;
     const float px = x - float(d.x * now) * FULL_PULL * dp, py = y - float(d.y * now) * FULL_PULL * dp;
     line(px, py, 2 * dp, 0xCC5BE37D);
     ring(px, py, 8 * dp, 0xCC5BE37D, 2 * dp);
@@ -198,7 +196,7 @@ std::string Aim::destinationLine() const {
   return there ? "Target " + name + " reached" : "";
 }
 
-std::string Aim::adviceLine() {
+std::string Aim::adviceLine() const {
   if (free && mode == BURN) return "Free aim · the path follows your drag exactly";
   if (free) return "Free aim · the system map shows where each world will be when you cross its orbit";
   const Prediction& p = prediction;
@@ -212,7 +210,7 @@ std::string Aim::adviceLine() {
   }
   if (p.end == Prediction::ARRIVES && snapped.on && p.body == snapped.site)
     return "Orbit snap: circular orbit around " + p.body->name + " · power set to " +
-           Civ::fixed(100 * power(), 0) + "% · release";
+           Civ::fixed(100 * aimed.power, 0) + "% · release";
   if (p.end == Prediction::ARRIVES && held.key == Choice::STAR_ORBIT && p.body->isStar)
     return "Locked: steady orbit around " + p.body->name + " · release";
   if (mode == BURN && burnAlign > 0) return "Prograde · speeding up raises the far side of the orbit";
@@ -220,7 +218,7 @@ std::string Aim::adviceLine() {
   return "Tip: tap a planet to target it · rough aim locks on, crossing its ring brakes into orbit";
 }
 
-void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) {
+void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   SimView& sim = view.sim;
   const float dp = sim.density, column = view.hud->columnWidth();
   const std::string advice = adviceLine();

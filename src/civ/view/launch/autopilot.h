@@ -81,8 +81,9 @@ class Autopilot {
   double calendarDays(double days) const;
 
   // ---- for the launch panel
-  void drawPreview(Canvas& canvas, const RectF& box);
-  void drawMiniMap(Canvas& canvas, const RectF& box);
+  void placeMiniMap(const RectF& box);
+  void drawPreview(Canvas& canvas, const RectF& box) const;
+  void drawMiniMap(Canvas& canvas) const;
   void pickOnMiniMap(float x, float y);
 
  private:
@@ -97,10 +98,10 @@ class Autopilot {
   using Point = Vec2;
   bool onMiniMap(const Body& body) const;
   Point onMap(const Body& anchor, double x, double y) const;
-  void drawBox(Canvas& canvas, const RectF& box);
-  void drawMapBodies(Canvas& canvas, const Body& anchor);
-  void drawMapPath(Canvas& canvas, const Body& anchor);
-  void drawMapAims(Canvas& canvas, const Body& anchor);
+  void drawBox(Canvas& canvas, const RectF& box) const;
+  void drawMapBodies(Canvas& canvas, const Body& anchor) const;
+  void drawMapPath(Canvas& canvas, const Body& anchor) const;
+  void drawMapAims(Canvas& canvas, const Body& anchor) const;
 
   CivView& view;
   std::optional<LaunchSearch> plan;

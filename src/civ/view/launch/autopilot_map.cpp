@@ -15,14 +15,14 @@ using Color::withAlpha;
 
 }  // namespace
 
-void Autopilot::drawBox(Canvas& canvas, const RectF& box) {
+void Autopilot::drawBox(Canvas& canvas, const RectF& box) const {
   SimView& sim = view.sim;
   sim.fillPaint.color = 0xFF070B16;
   canvas.drawRoundRect(box, 12 * sim.density, 12 * sim.density, sim.fillPaint);
   sim.outline(canvas, box, 0x22FFFFFF, 12 * sim.density, sim.density);
 }
 
-void Autopilot::drawPreview(Canvas& canvas, const RectF& box) {
+void Autopilot::drawPreview(Canvas& canvas, const RectF& box) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const float dp = sim.density, x = box.centerX(), y = box.top + 0.44f * box.height();
@@ -74,10 +74,9 @@ Autopilot::Point Autopilot::onMap(const Body& anchor, double x, double y) const 
   return {mapX + float(dx / d * double(mapWidth) * share), mapY + float(dy / d * double(mapHeight) * share)};
 }
 
-void Autopilot::drawMiniMap(Canvas& canvas, const RectF& box) {
+void Autopilot::placeMiniMap(const RectF& box) {
   SimView& sim = view.sim;
   const float dp = sim.density;
-  drawBox(canvas, box);
   mapBox = box;
   const BodyPtr anchor = sim.scene.anchorBody();
   if (!anchor) return;
@@ -92,7 +91,15 @@ void Autopilot::drawMiniMap(Canvas& canvas, const RectF& box) {
   for (const BodyPtr& b : sim.scene.bodies)
     if (onMiniMap(*b)) reach(*b);
   if (sim.worm.body) reach(*sim.worm.body);
+}
 
+void Autopilot::drawMiniMap(Canvas& canvas) const {
+  SimView& sim = view.sim;
+  const float dp = sim.density;
+  const RectF& box = mapBox;
+  drawBox(canvas, box);
+  const BodyPtr anchor = sim.scene.anchorBody();
+  if (!anchor) return;
   canvas.save();
   canvas.clipRect(box);
   drawMapBodies(canvas, *anchor);
@@ -103,7 +110,7 @@ void Autopilot::drawMiniMap(Canvas& canvas, const RectF& box) {
             0x77FFFFFF);
 }
 
-void Autopilot::drawMapBodies(Canvas& canvas, const Body& anchor) {
+void Autopilot::drawMapBodies(Canvas& canvas, const Body& anchor) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const float dp = sim.density;
@@ -155,7 +162,7 @@ void Autopilot::drawMapBodies(Canvas& canvas, const Body& anchor) {
   }
 }
 
-void Autopilot::drawMapPath(Canvas& canvas, const Body& anchor) {
+void Autopilot::drawMapPath(Canvas& canvas, const Body& anchor) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const float dp = sim.density;
@@ -189,7 +196,7 @@ void Autopilot::drawMapPath(Canvas& canvas, const Body& anchor) {
   paint.style = Paint::FILL;
 }
 
-void Autopilot::drawMapAims(Canvas& canvas, const Body& anchor) {
+void Autopilot::drawMapAims(Canvas& canvas, const Body& anchor) const {
   SimView& sim = view.sim;
   Paint& paint = sim.fillPaint;
   const float dp = sim.density;

@@ -259,21 +259,21 @@ void StarCard::build() {
   keepStarInSight(placeRows(sim.map.card));
 }
 
-void StarCard::draw(Canvas& canvas) {
+void StarCard::draw(Sheet& sheet) {
   SimView& sim = view.sim;
   const RectF& card = sim.map.card;
   const float dp = sim.density, x = card.left + 16 * dp, width = card.width() - 32 * dp;
-  for (const RectF& plate : plates) sim.panel(canvas, plate, 0xEE0B1022, plate.height() / 2);
+  for (const RectF& plate : plates) sim.panel(sheet, plate, 0xEE0B1022, plate.height() / 2);
   sim.textPaint.textAlign = Paint::LEFT;
   const auto write = [&](const StarFacts::Line& line, float y) {
     sim.textPaint.textSize = 8.5f * dp;  // what doesn't fit at this size is cut
-    sim.label(canvas, sim.ellipsize(line.text, width), x, y, width, 11.5f * dp, line.color);
+    sim.label(sheet, sim.ellipsize(line.text, width), x, y, width, 11.5f * dp, line.color);
   };
   float y = card.bottom - (64 + 22 * float(content.lines.size())) * dp;
   if (content.star) {
     write(content.status, card.bottom - 64 * dp);
   } else {
-    sim.label(canvas, "Your civilisation", x, card.top + 26 * dp, width, 14 * dp, 0xFFFFFFFF, true);
+    sim.label(sheet, "Your civilisation", x, card.top + 26 * dp, width, 14 * dp, 0xFFFFFFFF, true);
     y = card.top + 48 * dp;
   }
   for (const StarFacts::Line& line : content.lines) {
@@ -325,13 +325,13 @@ bool StarCard::onUi(int id) {
       return true;
     case Cmd::STAR_SUPPLY:
       if (!star) return true;
-      view.sim.galaxyOpen = false;
+      view.sim.closeMap();
       view.pages->supply->openSystem(star->index);
       return true;
     case Cmd::RIVAL_OF_STAR: {
       const Rival* rival = star ? facts.metRivalIn(*star) : nullptr;
       if (!rival) return true;
-      view.sim.galaxyOpen = false;
+      view.sim.closeMap();
       view.diplomacy->open(rival->id);
       return true;
     }

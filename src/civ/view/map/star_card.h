@@ -8,7 +8,7 @@
 
 #include "civ/model/rules.h"
 #include "civ/view/map/star_card_facts.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 
 class CivView;
 
@@ -17,7 +17,7 @@ class StarCard {
   explicit StarCard(CivView& view) : facts(view), view(view) {}
 
   void build();  // sets the card's place and registers its buttons
-  void draw(Canvas& canvas);
+  void draw(Sheet& sheet);
   bool onUi(int id);
 
   StarFacts facts;

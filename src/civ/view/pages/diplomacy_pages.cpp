@@ -48,7 +48,7 @@ DiplomacyPages::DiplomacyPages(CivView& view) : view(view) {
 }
 
 void DiplomacyPages::open(int rival) {
-  view.sim.galaxyOpen = false;
+  view.sim.closeMap();
   view.pages->show(Pages::DIPLOMACY);
   shown = rival;
 }

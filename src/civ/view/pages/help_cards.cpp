@@ -6,6 +6,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/deals.h"
+#include "civ/view/pages/help_screen.h"
 #include "civ/view/pages/merchants.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
@@ -37,10 +38,10 @@ void HelpCards::infoRow(std::string_view title, std::string_view body) {
   sim.fillPaint.style = Paint::STROKE;
   sim.fillPaint.strokeWidth = 1.2f * dp;
   sim.fillPaint.color = 0xAA9DB4FF;
-  pages.canvas->drawCircle(x, y, 7 * dp, sim.fillPaint);
+  pages.sheet->drawCircle(x, y, 7 * dp, sim.fillPaint);
   sim.fillPaint.style = Paint::FILL;
   sim.textPaint.textAlign = Paint::CENTER;
-  sim.label(*pages.canvas, "i", x, y + 3.5f * dp, 12 * dp, 10 * dp, 0xFF9DB4FF, true);
+  sim.label(*pages.sheet, "i", x, y + 3.5f * dp, 12 * dp, 10 * dp, 0xFF9DB4FF, true);
   sim.textPaint.textAlign = Paint::LEFT;
   const float half = row.height() / 2;
   pages.cardText(row, title, 0xCC9DB4FF, false, 30 * dp, half + 4 * dp, 11, row.width() - 50 * dp);
@@ -62,9 +63,12 @@ bool HelpCards::release() {
   return std::exchange(traded, false);
 }
 
-void HelpCards::beforeControls() {
+void HelpCards::frame() {
   repeatTrade();
   openHeld();
+}
+
+void HelpCards::forget() {
   cards.clear();
   rows.clear();
 }
@@ -74,7 +78,7 @@ void HelpCards::openHeld() {
   if (open() || traded || sim.pressedId <= 0 || sim.touch.dragged || !pressedAt || tradeId >= 0) return;
   const auto held = cards.find(sim.pressedId);
   if (held == cards.end() || kx_time_uptime_ms() - pressedAt < HOLD_MS) return;
-  card = held->second;
+  show(held->second);
   sim.pressedId = IGNORED;
 }
 
@@ -109,6 +113,11 @@ void HelpCards::repeatTrade() {
 
 // ---- the card
 
+void HelpCards::show(const Card& which) {
+  card = which;
+  view.sim.screens.raise<HelpScreen>(view);
+}
+
 bool HelpCards::close() {
   const bool was = open();
   card = {};
@@ -119,17 +128,16 @@ bool HelpCards::onUi(int id) {
   if (id == Cmd::HELP_CLOSE) return close(), true;
   const int row = id - Cmd::INFO_ROW;
   if (row < 0 || row >= int(MOST_ROWS)) return false;
-  if (row < int(rows.size())) card = rows[size_t(row)];
+  if (row < int(rows.size())) show(rows[size_t(row)]);
   return true;
 }
 
-void HelpCards::draw(Canvas& canvas) {
-  if (!open()) return;
+void HelpCards::layOut(Sheet& sheet) {
   SimView& sim = view.sim;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height), size = 12.5f * dp;
   const RectF screen{0, 0, w, h};
   sim.fillPaint.color = 0x88000000;
-  canvas.drawRect(screen, sim.fillPaint);
+  sheet.drawRect(screen, sim.fillPaint);
   sim.btn(Cmd::HELP_CLOSE, Kind::PLATE, 0, {}, false, screen);
 
   const float cw = std::min(w - 32 * dp, 520 * dp);
@@ -137,18 +145,18 @@ void HelpCards::draw(Canvas& canvas) {
   const auto lines = sim.wrap(card.body, cw - 36 * dp);
   const float ch = std::min(h - 80 * dp, 84 * dp + float(lines.size()) * size * 1.4f);
   const RectF box{(w - cw) / 2, (h - ch) / 2, (w + cw) / 2, (h + ch) / 2};
-  sim.panel(canvas, box, 0xF7121C36, 16 * dp);
+  sim.panel(sheet, box, 0xF7121C36, 16 * dp);
   sim.textPaint.textAlign = Paint::LEFT;
   const float x = box.left + 18 * dp;
-  sim.label(canvas, card.title, x, box.top + 30 * dp, cw - 36 * dp, 15 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, card.title, x, box.top + 30 * dp, cw - 36 * dp, 15 * dp, 0xFFFFFFFF, true);
   float y = box.top + 56 * dp;
   for (const std::string& line : lines) {
     if (y > box.bottom - 24 * dp) break;
-    sim.label(canvas, line, x, y, cw - 36 * dp, size, 0xDDFFFFFF);
+    sim.label(sheet, line, x, y, cw - 36 * dp, size, 0xDDFFFFFF);
     y += size * 1.4f;
   }
   sim.textPaint.textAlign = Paint::RIGHT;
-  sim.label(canvas, "tap anywhere to close", box.right - 14 * dp, box.bottom - 9 * dp, cw - 36 * dp,
-            9.5f * dp, 0x669DB4FF);
+  sim.label(sheet, "tap anywhere to close", box.right - 14 * dp, box.bottom - 9 * dp, cw - 36 * dp, 9.5f * dp,
+            0x669DB4FF);
   sim.textPaint.textAlign = Paint::LEFT;
 }

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "civ/rules/economy/market.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 
 class CivView;
 
@@ -18,23 +18,25 @@ class HelpCards {
   explicit HelpCards(CivView& view) : view(view) {}
 
   // ---- while a frame registers its buttons
-  void beforeControls();  // opens the card that is due, makes the trades that are, and forgets the rest
+  void forget();  // those of the frame before
   void add(int buttonId, std::string_view title, std::string_view body);
   void infoRow(std::string_view title, std::string_view body);  // on the open page; opens the card
 
   // ---- of the touch
+  void frame();    // opens the card that is due, and makes the trades that are
   void press();    // after the root view knows what it is on
   bool release();  // true when the press has traded already
 
   bool open() const { return !card.title.empty(); }
   bool close();  // false when none was open
   bool onUi(int id);
-  void draw(Canvas& canvas);
+  void layOut(Sheet& sheet);
 
  private:
   struct Card {
     std::string title, body;
   };
+  void show(const Card& which);
   void openHeld();
   bool tradeOnce();
   void repeatTrade();

@@ -23,19 +23,19 @@ void LedgerRow::text(std::string_view text, float x, float y, float size, float 
 void LedgerRow::dot(Argb color, float x, float y, float radius) {
   if (!visible()) return;
   view.sim.fillPaint.color = color;
-  pages.canvas->drawCircle(card.left + x * dp, card.top + y * dp, radius * dp, view.sim.fillPaint);
+  pages.sheet->drawCircle(card.left + x * dp, card.top + y * dp, radius * dp, view.sim.fillPaint);
 }
 
 void LedgerRow::icon(int number, Argb color, float x, float y, float size) {
   if (!visible()) return;
-  view.sim.icons.draw(*pages.canvas, number, color, card.left + x * dp, card.top + y * dp, size * dp);
+  view.sim.icons.draw(*pages.sheet, number, color, card.left + x * dp, card.top + y * dp, size * dp);
 }
 
 void LedgerRow::bar(Argb color, float left, float top, float right, float bottom) {
   if (!visible() || right <= left) return;
   view.sim.fillPaint.color = color;
   const float round = (bottom - top) / 2 * dp;
-  pages.canvas->drawRoundRect(
+  pages.sheet->drawRoundRect(
       {card.left + left * dp, card.top + top * dp, card.left + right * dp, card.top + bottom * dp}, round,
       round, view.sim.fillPaint);
 }

@@ -26,7 +26,7 @@ int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0
 }  // namespace
 
 Merchants::Merchants(CivView& view) : view(view) {
-  view.hud->cards.push_back([this](Canvas& canvas, float width) { return drawCard(canvas, width); });
+  view.hud->cards.push_back([this](Sheet& sheet, float width) { return drawCard(sheet, width); });
   view.pages->contents[Pages::MERCHANT] = {[this] { drawPage(); }, {}};
   if (const auto file = kx_fs_read_asset("trader_lines.txt"))
     traders.closers = Traders::readLines({reinterpret_cast<const char*>(file->data()), file->size()});
@@ -39,9 +39,7 @@ MerchantShips& Merchants::ships() const { return view.traffic->merchants; }
 
 bool Merchants::hasShip(const Trader& t) const { return ships().of(t); }
 
-bool Merchants::docked(const Trader& t) {
-  return t.at == view.shownSystem() && ships().spawn(t, view.sim.galaxyOpen) && !view.sim.galaxyOpen;
-}
+bool Merchants::docked(const Trader& t) { return t.at == view.shownSystem() && ships().spawn(t, false); }
 
 void Merchants::departed(const Trader& t, bool traded) {
   if (traded && t.seed == partnerSeed && view.pages->open == Pages::MERCHANT) view.pages->open = Pages::NONE;
@@ -64,7 +62,7 @@ Trader* Merchants::offering() const {
 
 // ---- the card
 
-bool Merchants::drawCard(Canvas& canvas, float width) {
+bool Merchants::drawCard(Sheet& sheet, float width) {
   SimView& sim = view.sim;
   const Trader* t = offering();
   if (!t || view.pages->open || view.aim->mode != Aim::OFF) return false;
@@ -78,8 +76,8 @@ bool Merchants::drawCard(Canvas& canvas, float width) {
   const float bottom = view.hud->cardBottom(), top = bottom - (98 + 16 * float(lines.size())) * dp;
   const RectF card{left, top, right, bottom};
   sim.fillPaint.color = 0xF0181208;
-  canvas.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
-  sim.outline(canvas, card, 0xAAFFC857, 14 * dp, 1.2f * dp);
+  sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
+  sim.outline(sheet, card, 0xAAFFC857, 14 * dp, 1.2f * dp);
   const int before = sim.btnCount;
   sim.btn(0, Kind::PLATE, 0, {}, false, card);
 
@@ -87,14 +85,14 @@ bool Merchants::drawCard(Canvas& canvas, float width) {
   if (t->at != view.shownSystem()) title += " · " + upper(civ().systemName(t->at));
   sim.textPaint.textAlign = Paint::LEFT;
   const float x = left + 12 * dp;
-  sim.label(canvas, title, x, top + 20 * dp, room, 11 * dp, GOLD, true);
+  sim.label(sheet, title, x, top + 20 * dp, room, 11 * dp, GOLD, true);
   float y = top + 40 * dp;
   for (const std::string& line : lines) {
-    sim.label(canvas, line, x, y, room, 12 * dp, 0xFFFFFFFF);
+    sim.label(sheet, line, x, y, room, 12 * dp, 0xFFFFFFFF);
     y += 16 * dp;
   }
   const auto& names = Civ::resNames(civ().species);
-  sim.label(canvas,
+  sim.label(sheet,
             fmt::format("Bargain: {}  ·  Wants: {}", names[size_t(t->bargain)], names[size_t(t->wanted)]), x,
             y + 2 * dp, room, 11 * dp, 0xFFFFE08A);
 
@@ -102,7 +100,7 @@ bool Merchants::drawCard(Canvas& canvas, float width) {
           middle - 4 * dp, bottom - 8 * dp);
   sim.btn(Cmd::MERCHANT_DISMISS, Kind::PILL, 25, trading ? "Done" : "Decline", false, middle + 4 * dp,
           bottom - 44 * dp, right - 10 * dp, bottom - 8 * dp);
-  for (int i = before; i < sim.btnCount; ++i) sim.drawBtn(canvas, sim.btnPool[size_t(i)]);
+  sim.drawBtns(sheet, before);
   return true;
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "civ/rules/rivals/traders.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 
 class CivView;
 class MerchantShips;
@@ -25,7 +25,7 @@ class Merchants : private Traders::Stage {
   Civ& civ() const;
   MerchantShips& ships() const;
   Trader* offering() const;
-  bool drawCard(Canvas& canvas, float width);
+  bool drawCard(Sheet& sheet, float width);
   void drawPage();
   void drawGoods(const Trader& trader, int resource);
 

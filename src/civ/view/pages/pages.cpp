@@ -11,6 +11,7 @@
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/page_contents.h"
 #include "civ/view/pages/page_launches.h"
+#include "civ/view/pages/page_screen.h"
 #include "civ/view/pages/supply_pages.h"
 #include "store/text.h"
 #include "ui/scroll_bar.h"
@@ -105,6 +106,7 @@ void Pages::show(int page) {
   open = page;
   scroll = scrollMax = 0;
   if (view.aim->mode != Aim::OFF) view.aim->cancel();
+  view.sim.screens.raise<PageScreen>(view);
 }
 
 void Pages::scrollBy(float by) { scroll = std::clamp(scroll + by, 0.0f, scrollMax); }
@@ -127,10 +129,8 @@ bool Pages::onUi(int id) {
          std::ranges::any_of(contents, [id](const Content& c) { return c.onUi && c.onUi(id); });
 }
 
-void Pages::draw(Canvas& target) {
-  if (open == NONE) return;
-  if (open == RESEARCH && atlasShown) return atlas.draw(target, view.civ());
-  canvas = &target;
+void Pages::layOut(Sheet& target) {
+  sheet = &target;
   UiKit& kit = view.sim;
   const float dp = kit.density, w = float(kit.width), h = float(kit.height);
 
@@ -144,7 +144,7 @@ void Pages::draw(Canvas& target) {
   const float top = frame.top + 8 * dp, bottom = frame.top + 40 * dp;
   const float buttons = frame.right - (open == RESEARCH ? 215 : 46) * dp;
   kit.textPaint.textAlign = Paint::LEFT;
-  kit.label(target, title(), frame.left + 18 * dp, frame.top + 31 * dp, buttons - frame.left - 26 * dp,
+  kit.label(target, fullTitle(), frame.left + 18 * dp, frame.top + 31 * dp, buttons - frame.left - 26 * dp,
             19 * dp, 0xFFFFFFFF, true);
   control(open == ASCENSION ? Cmd::ASCENSION_CLOSE : Cmd::PAGE_CLOSE, Kind::ROUND, 25, {}, false,
           {frame.right - 46 * dp, top, frame.right - 14 * dp, bottom});
@@ -164,7 +164,9 @@ void Pages::draw(Canvas& target) {
   drawScrollBar();
 }
 
-std::string Pages::title() const {
+std::string_view Pages::title() const { return TITLES[size_t(open)]; }
+
+std::string Pages::fullTitle() const {
   std::string text(TITLES[size_t(open)]);
   if (open == MATERIALS) text += Civ::resNames(view.civ().species)[size_t(supply->resource)];
   if (open == SYSTEM_SUPPLY) text += view.civ().systemName(supply->system);
@@ -172,7 +174,7 @@ std::string Pages::title() const {
 }
 
 void Pages::control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds) {
-  view.sim.drawBtn(*canvas, view.sim.btn(id, kind, icon, label, active, bounds));
+  view.sim.drawBtn(*sheet, view.sim.btn(id, kind, icon, label, active, bounds));
 }
 
 void Pages::drawTabs(float top) {
@@ -208,7 +210,7 @@ void Pages::drawResearchTabs(float top) {
             {x, y, x + width, y + 30 * dp});
   }
   view.sim.textPaint.textAlign = Paint::LEFT;
-  view.sim.label(*canvas,
+  view.sim.label(*sheet,
                  "Science " + Civ::fmt(civ.res[Civ::SCIENCE]) + " (" + Civ::fmtRate(civ.rate[Civ::SCIENCE]) +
                      "/day)   ·   Exotics " + Civ::fmt(civ.res[Civ::EXOTICS]),
                  frame.left + 18 * dp, top + 91 * dp, frame.width() - 36 * dp, 11 * dp,
@@ -219,21 +221,21 @@ void Pages::drawContent(float top) {
   const float dp = view.sim.density;
   area = {frame.left + 10 * dp, top, frame.right - 10 * dp, frame.bottom - 12 * dp};
   cursorY = area.top - scroll;
-  canvas->save();
-  canvas->clipRect(area);
+  sheet->save();
+  sheet->clipRect(area);
   if (const auto& content = contents[size_t(open)]; content.draw) content.draw();
-  canvas->restore();
+  sheet->restore();
   scrollMax = std::max(0.0f, cursorY + scroll - area.bottom + 10 * dp);
   scroll = std::min(scroll, scrollMax);
 }
 
-void Pages::drawScrollBar() { ::drawScrollBar(view.sim, *canvas, area, frame.right, scroll, scrollMax); }
+void Pages::drawScrollBar() { ::drawScrollBar(view.sim, *sheet, area, frame.right, scroll, scrollMax); }
 
 void Pages::heading(std::string_view title) {
   UiKit& kit = view.sim;
   const float dp = kit.density;
   kit.textPaint.textAlign = Paint::LEFT;
-  kit.label(*canvas, upper(title), area.left + 8 * dp, cursorY + 22 * dp, area.width() - 16 * dp, 11 * dp,
+  kit.label(*sheet, upper(title), area.left + 8 * dp, cursorY + 22 * dp, area.width() - 16 * dp, 11 * dp,
             0xFF9DB4FF, true);
   cursorY += 30 * dp;
 }
@@ -245,7 +247,7 @@ void Pages::text(std::string_view text, Argb color, bool bold, float size) {
   paint.fakeBold = bold;
   for (const auto& line : wrap(text, area.width() - 16 * dp, size)) {
     paint.color = color;
-    canvas->drawText(line, area.left + 8 * dp, cursorY + size * dp, paint);
+    sheet->drawText(line, area.left + 8 * dp, cursorY + size * dp, paint);
     cursorY += 1.35f * size * dp;
   }
   paint.fakeBold = false;
@@ -263,7 +265,7 @@ RectF Pages::card(Argb color, float height) {
   const RectF card(area.left + 4 * dp, cursorY, area.right - 4 * dp, cursorY + height);
   if (visible(card)) {
     view.sim.fillPaint.color = color;
-    canvas->drawRoundRect(card, 12 * dp, 12 * dp, view.sim.fillPaint);
+    sheet->drawRoundRect(card, 12 * dp, 12 * dp, view.sim.fillPaint);
   }
   cursorY += height + 6 * dp;
   return card;
@@ -279,10 +281,10 @@ void Pages::cardText(const RectF& card, std::string_view text, Argb color, bool 
   paint.textSize = size * view.sim.density;
   const float width = paint.measureText(text), x = card.left + dx, y = card.top + dy;
   if (maxWidth <= 0 || width <= maxWidth) {
-    canvas->drawText(text, x, y, paint);
+    sheet->drawText(text, x, y, paint);
   } else {
     paint.textSize *= std::max(SMALLEST_SHARE, maxWidth / width);
-    canvas->drawText(view.sim.ellipsize(text, maxWidth + 0.5f), x, y, paint);
+    sheet->drawText(view.sim.ellipsize(text, maxWidth + 0.5f), x, y, paint);
   }
   paint.fakeBold = false;
 }
@@ -299,7 +301,7 @@ void Pages::button(int id, const Button& button, const RectF& bounds) {
   Btn& drawn = view.sim.btn(id, Kind::PILL, button.icon, narrow ? brief(button.label) : button.label,
                             button.selected, bounds);
   drawn.disabled = !button.enabled;
-  view.sim.drawBtn(*canvas, drawn);
+  view.sim.drawBtn(*sheet, drawn);
   // All of it is painted, but only what the page shows takes taps.
   drawn.rect.top = std::max(bounds.top, area.top);
   drawn.rect.bottom = std::min(bounds.bottom, area.bottom);

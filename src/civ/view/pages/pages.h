@@ -1,5 +1,7 @@
-// The pages over the system view, with the tabs that open them and the rows they are made of. A page is drawn
-// anew every frame, from the cursor down; what it needs to remember belongs to the object that draws it.
+// The pages over the system view, with the tabs that open them and the rows they are made of. A page is laid
+// out anew every frame, from the cursor down; what it needs to remember belongs to the object that draws it.
+//
+// A new page: a place in Page with its title in TITLES, and its content here, in this constructor or its own.
 #pragma once
 
 #include <array>
@@ -10,7 +12,7 @@
 #include <vector>
 
 #include "civ/view/research/tech_tree_map.h"
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 #include "ui/ui_kit.h"
 
 class Alerts;
@@ -60,10 +62,11 @@ class Pages {
   RectF area;  // of the page's content; clips it
 
   void show(int page);  // from its top
-  void draw(Canvas& canvas);
+  void layOut(Sheet& sheet);
   void scrollBy(float by);
   bool onUi(int id);
-  static int tabOf(int page);  // -1 when none opens it
+  std::string_view title() const;  // of the open one
+  static int tabOf(int page);      // -1 when none opens it
   static const std::array<std::string_view, 5> TAB_NAMES;
   struct Tab {
     int page, command, icon;
@@ -88,11 +91,11 @@ class Pages {
   std::vector<std::string> wrap(std::string_view text, float width, float size);
   bool visible(const RectF& row) const { return row.bottom >= area.top && row.top <= area.bottom; }
 
-  Canvas* canvas = nullptr;  // of the page being drawn
+  Sheet* sheet = nullptr;  // of the page being laid out
   float cursorY = 0;
 
  private:
-  std::string title() const;
+  std::string fullTitle() const;
   void drawTabs(float top);
   void drawResearchTabs(float top);
   void drawContent(float top);

@@ -5,6 +5,7 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/picker/picker_screen.h"
 #include "civ/view/picker/picker_sheet.h"
 
 Picker::Picker(CivView& view) : view(view) {}
@@ -32,7 +33,7 @@ void Picker::open(std::unique_ptr<PickerChoice> next) {
   choice = std::move(next);
   height = scroll = scrollMax = 0;
   tapped = 0;
-  renew();
+  if (renew()) view.sim.screens.raise<PickerScreen>(view);
 }
 
 bool Picker::close() { return std::exchange(choice, nullptr) != nullptr; }

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "gfx/canvas.h"
+#include "ui/sheet.h"
 
 class CivView;
 struct Dock;
@@ -29,18 +29,19 @@ class Picker {
 
   bool isOpen() const { return choice != nullptr; }
   bool close();  // false when none was open
-  void draw(Canvas& canvas);
+  void frame();  // renews the sheet; it closes when what it is about is gone
+  void layOut(Sheet& sheet);
   void scrollBy(float by);
   bool onUi(int id);
 
-  RectF body;  // of the sheet, as last drawn: it scrolls
+  RectF body;  // of the sheet, as last laid out: it scrolls
 
  private:
   void open(std::unique_ptr<PickerChoice> next);
   bool renew();  // false when what the choice is about is gone; then the sheet is closed
   void tap(int id);
   void commit();
-  void drawButtons(Canvas& canvas, const RectF& panel);
+  void drawButtons(Sheet& sheet, const RectF& panel);
 
   CivView& view;
   std::unique_ptr<PickerChoice> choice;

@@ -19,13 +19,13 @@ constexpr float GAP = 6;            // of tiles, in interface units like every s
 // measures.
 class BodyPainter {
  public:
-  BodyPainter(SimView& sim, Canvas& canvas, const RectF& body, float scroll)
-      : sim(sim), canvas(canvas), body(body), dp(sim.density), y(body.top - scroll) {}
+  BodyPainter(SimView& sim, Sheet& sheet, const RectF& body, float scroll)
+      : sim(sim), sheet(sheet), body(body), dp(sim.density), y(body.top - scroll) {}
 
-  float paint(const PickerSheet& sheet, const std::array<int, PickerChoice::GROUPS>& picked) {
-    intro(sheet.intro);
-    for (size_t i = 0; i < sheet.groups.size(); ++i) group(sheet.groups[i], int(i), picked[i]);
-    if (!sheet.diffs.empty()) comparison(sheet.diffs);
+  float paint(const PickerSheet& choice, const std::array<int, PickerChoice::GROUPS>& picked) {
+    intro(choice.intro);
+    for (size_t i = 0; i < choice.groups.size(); ++i) group(choice.groups[i], int(i), picked[i]);
+    if (!choice.diffs.empty()) comparison(choice.diffs);
     return y;  // its lower end
   }
 
@@ -34,7 +34,7 @@ class BodyPainter {
 
   void line(std::string_view text, float size, Argb color, bool bold, float height) {
     if (shows(y, y + height))
-      sim.label(canvas, text, body.left + 8 * dp, y + size + dp, body.width() - 16 * dp, size, color, bold);
+      sim.label(sheet, text, body.left + 8 * dp, y + size + dp, body.width() - 16 * dp, size, color, bold);
     y += height;
   }
   void caption(std::string_view text) { line(text, 11 * dp, CAPTION, true, 20 * dp); }
@@ -81,21 +81,21 @@ class BodyPainter {
   void tile(const PickerSheet::Opt& opt, const RectF& r, bool picked) {
     const bool blocked = !opt.block.empty();
     sim.fillPaint.color = blocked ? 0x0FFFFFFF : picked ? 0x405B4BFF : 0x1AFFFFFF;
-    canvas.drawRoundRect(r, 10 * dp, 10 * dp, sim.fillPaint);
-    if (picked) sim.outline(canvas, r, 0xFF8C7CFF, 10 * dp, 2 * dp);
+    sheet.drawRoundRect(r, 10 * dp, 10 * dp, sim.fillPaint);
+    if (picked) sim.outline(sheet, r, 0xFF8C7CFF, 10 * dp, 2 * dp);
 
     const float x = r.left + 8 * dp, width = r.width() - 16 * dp;
-    sim.label(canvas, opt.label, x, r.top + 18 * dp, width - (opt.now ? 30 * dp : 0), 12.5f * dp,
+    sim.label(sheet, opt.label, x, r.top + 18 * dp, width - (opt.now ? 30 * dp : 0), 12.5f * dp,
               blocked ? 0x66FFFFFF : CLEAR, true);
     if (opt.now) {
       sim.textPaint.textAlign = Paint::RIGHT;
-      sim.label(canvas, "NOW", r.right - 8 * dp, r.top + 17 * dp, 30 * dp, 9 * dp, CAPTION);
+      sim.label(sheet, "NOW", r.right - 8 * dp, r.top + 17 * dp, 30 * dp, 9 * dp, CAPTION);
       sim.textPaint.textAlign = Paint::LEFT;
     }
     float base = r.top + 33 * dp;
     const auto write = [&](const std::vector<std::string>& lines, float size, Argb color) {
       for (const std::string& text : lines) {
-        sim.label(canvas, text, x, base, width, size * dp, color);
+        sim.label(sheet, text, x, base, width, size * dp, color);
         base += 13 * dp;
       }
     };
@@ -110,10 +110,10 @@ class BodyPainter {
     for (const auto& diff : diffs) {
       const float base = y + 12 * dp, size = 11.5f * dp;
       if (shows(y, y + 18 * dp)) {
-        sim.label(canvas, diff.label, body.left + 8 * dp, base, 0.4f * w - 14 * dp, size, 0xBBFFFFFF);
-        sim.label(canvas, diff.before, before, base, 0.3f * w - 18 * dp, size, 0xCCFFFFFF);
-        sim.label(canvas, "→", after - 14 * dp, base, 14 * dp, size, 0x88FFFFFF);
-        sim.label(canvas, diff.after, after, base, 0.3f * w - 8 * dp, size, TONES[size_t(diff.tone + 1)],
+        sim.label(sheet, diff.label, body.left + 8 * dp, base, 0.4f * w - 14 * dp, size, 0xBBFFFFFF);
+        sim.label(sheet, diff.before, before, base, 0.3f * w - 18 * dp, size, 0xCCFFFFFF);
+        sim.label(sheet, "→", after - 14 * dp, base, 14 * dp, size, 0x88FFFFFF);
+        sim.label(sheet, diff.after, after, base, 0.3f * w - 8 * dp, size, TONES[size_t(diff.tone + 1)],
                   diff.tone != 0);
       }
       y += 18 * dp;
@@ -121,7 +121,7 @@ class BodyPainter {
   }
 
   SimView& sim;
-  Canvas& canvas;
+  Sheet& sheet;
   const RectF body;
   const float dp;
   float y;
@@ -129,69 +129,72 @@ class BodyPainter {
 
 }  // namespace
 
-void Picker::draw(Canvas& canvas) {
-  if (!choice || (view.sim.frameCount - renewed >= RENEW_FRAMES && !renew())) return;
+void Picker::frame() {
+  if (choice && view.sim.frameCount - renewed >= RENEW_FRAMES) renew();
+}
+
+void Picker::layOut(Sheet& sheet) {
   SimView& sim = view.sim;
-  const PickerSheet& sheet = choice->shown;
+  const PickerSheet& shown = choice->shown;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   sim.fillPaint.color = 0x99000000;
-  canvas.drawRect(0, 0, w, h, sim.fillPaint);
+  sheet.drawRect(0, 0, w, h, sim.fillPaint);
   sim.btn(0, Kind::PLATE, -1, {}, false, 0, 0, w, h);
 
   // As high as it needs. It never shrinks, so that tiles stay under the finger.
   const float width = std::min(w - 16 * dp, 600 * dp), inner = width - 32 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.textPaint.textSize = 11.5f * dp;
-  const auto notes = sim.wrap(sheet.note, inner), blocks = sim.wrap(sheet.block, inner);
+  const auto notes = sim.wrap(shown.note, inner), blocks = sim.wrap(shown.block, inner);
   const float header = 46 * dp, footer = (58 + 15 * float(notes.size() + blocks.size())) * dp;
   const float content =
-      BodyPainter(sim, canvas, {0, 0, width - 16 * dp, 0}, 0).paint(sheet, choice->pick) + 8 * dp;
+      BodyPainter(sim, sheet, {0, 0, width - 16 * dp, 0}, 0).paint(shown, choice->pick) + 8 * dp;
   height = std::min({std::max(height, header + content + footer), h - 60 * dp, 760 * dp});
   const RectF panel{(w - width) / 2, (h - height) / 2, (w + width) / 2, (h + height) / 2};
   body = {panel.left + 8 * dp, panel.top + header, panel.right - 8 * dp, panel.bottom - footer};
   scrollMax = std::max(0.0f, std::floor(content - body.height()));
   scroll = std::min(scroll, scrollMax);
 
-  sim.panel(canvas, panel, 0xF7101830, 18 * dp);
-  sim.label(canvas, sheet.title, panel.left + 16 * dp, panel.top + 28 * dp, width - 80 * dp, 17 * dp, CLEAR,
+  sim.panel(sheet, panel, 0xF7101830, 18 * dp);
+  sim.label(sheet, shown.title, panel.left + 16 * dp, panel.top + 28 * dp, width - 80 * dp, 17 * dp, CLEAR,
             true);
-  canvas.save();
-  canvas.clipRect(body);
-  BodyPainter(sim, canvas, body, scroll).paint(sheet, choice->pick);
-  canvas.restore();
-  drawScrollBar(sim, canvas, body, panel.right, scroll, scrollMax);
+  sheet.save();
+  sheet.clipRect(body);
+  BodyPainter(sim, sheet, body, scroll).paint(shown, choice->pick);
+  sheet.restore();
+  drawScrollBar(sim, sheet, body, panel.right, scroll, scrollMax);
 
   float y = body.bottom + 14 * dp;
   const auto write = [&](const std::vector<std::string>& lines, Argb color) {
     for (const std::string& line : lines) {
-      sim.label(canvas, line, panel.left + 16 * dp, y, inner, 11.5f * dp, color);
+      sim.label(sheet, line, panel.left + 16 * dp, y, inner, 11.5f * dp, color);
       y += 15 * dp;
     }
   };
   write(notes, CLEAR);
   write(blocks, ATTENTION);
-  drawButtons(canvas, panel);
+  drawButtons(sheet, panel);
 }
 
-void Picker::drawButtons(Canvas& canvas, const RectF& panel) {
-  const PickerSheet& sheet = choice->shown;
+void Picker::drawButtons(Sheet& sheet, const RectF& panel) {
+  const PickerSheet& shown = choice->shown;
   const float dp = view.sim.density, width = panel.width();
   const auto button = [&](int id, int kind, int icon, std::string_view label, const RectF& bounds) {
     Btn& control = view.sim.btn(id, kind, icon, label, id == Cmd::PICK_COMMIT, bounds);
-    control.disabled = id == Cmd::PICK_COMMIT && !sheet.block.empty();
-    view.sim.drawBtn(canvas, control);
+    control.disabled = id == Cmd::PICK_COMMIT && !shown.block.empty();
+    view.sim.drawBtn(sheet, control);
   };
   button(Cmd::PICK_CANCEL, Kind::ROUND, 25, {},
          {panel.right - 44 * dp, panel.top + 8 * dp, panel.right - 10 * dp, panel.top + 42 * dp});
 
-  const bool three = !sheet.altLabel.empty();
+  const bool three = !shown.altLabel.empty();
   const float commit = three ? 0.44f * (width - 40 * dp) : std::min(220 * dp, 0.48f * width);
   const float cancel = three ? 0.24f * (width - 40 * dp) : 0.6f * commit;
   const float left = panel.left + 12 * dp, right = panel.right - 12 * dp;
   const float top = panel.bottom - 46 * dp, bottom = panel.bottom - 10 * dp;
   button(Cmd::PICK_CANCEL, Kind::PILL, -1, "Cancel", {left, top, left + cancel, bottom});
   if (three)
-    button(Cmd::PICK_SECOND, Kind::PILL, -1, sheet.altLabel,
+    button(Cmd::PICK_SECOND, Kind::PILL, -1, shown.altLabel,
            {left + cancel + 8 * dp, top, right - commit - 8 * dp, bottom});
-  button(Cmd::PICK_COMMIT, Kind::PILL, -1, sheet.commitLabel, {right - commit, top, right, bottom});
+  button(Cmd::PICK_COMMIT, Kind::PILL, -1, shown.commitLabel, {right - commit, top, right, bottom});
 }

@@ -113,9 +113,9 @@ struct Card {
   void drawBadge(const ResearchBadge& badge, const RectF& pill) const {
     UiKit& kit = view.sim;
     kit.fillPaint.color = Color::withAlpha(badge.color, 0x33);
-    page.canvas->drawRoundRect(pill, 9 * dp, 9 * dp, kit.fillPaint);
+    page.sheet->drawRoundRect(pill, 9 * dp, 9 * dp, kit.fillPaint);
     kit.textPaint.textAlign = Paint::CENTER;
-    kit.label(*page.canvas, badge.text, pill.centerX(), pill.centerY() + 3.5f * dp, pill.width(), 10 * dp,
+    kit.label(*page.sheet, badge.text, pill.centerX(), pill.centerY() + 3.5f * dp, pill.width(), 10 * dp,
               badge.color, true);
   }
 
@@ -148,11 +148,13 @@ struct Card {
       const float y = card.top + (inCorner ? 6 : 9) * dp;
       drawBadge(badge, {x, y, x + badgeWidth, y + 18 * dp});
     }
-    ResearchPicture::draw(view.sim, *page.canvas, tech,
-                          known                    ? ResearchPicture::KNOWN
-                          : available || slot >= 0 ? ResearchPicture::OPEN
-                                                   : ResearchPicture::CLOSED,
-                          card.left + 31 * dp, card.top + std::min(tall / 2, 34 * dp), 42 * dp);
+    const auto state = known                    ? ResearchPicture::KNOWN
+                       : available || slot >= 0 ? ResearchPicture::OPEN
+                                                : ResearchPicture::CLOSED;
+    const float x = card.left + 31 * dp, middle = card.top + std::min(tall / 2, 34 * dp);
+    page.sheet->art([&sim = view.sim, &tech = tech, state, x, middle, size = 42 * dp](Canvas& canvas) {
+      ResearchPicture::draw(sim, canvas, tech, state, x, middle, size);
+    });
     float y = 40 * dp;
     for (const Line& line : lines) {
       page.cardText(card, line.text, line.color, false, left, y, line.size, room);

@@ -28,7 +28,8 @@ class TechTreeMap {
   explicit TechTreeMap(UiKit& kit) : TechTreeMap(kit, nobody) {}
   TechTreeMap(UiKit& kit, AtlasHost& host) : kit(kit), host(host), art(kit) {}
 
-  void draw(Canvas& canvas, const Civ& civ);
+  void layOut(Sheet& sheet, const Civ& civ);        // moves it on by a frame, too
+  void draw(Canvas& canvas, const Civ& civ) const;  // the map below its header and card
   bool touch(const MotionEvent& event, const Civ& civ);
   void onUi(int id, const Civ& civ);  // Cmd::ATLAS_...
 
@@ -53,11 +54,13 @@ class TechTreeMap {
 
  private:
   friend struct AtlasPainter;
+  friend struct AtlasHeader;
   static AtlasHost nobody;
 
   void glide();
   void prepare(const Civ& civ);
   void ease(const Civ& civ);
+  void addNodes();
   void tap(float x, float y, const Civ& civ);
   void pinch(const MotionEvent& event);
   float wholeZoom() const;
@@ -73,7 +76,7 @@ class TechTreeMap {
 
   UiKit& kit;
   AtlasHost& host;
-  AtlasArt art;
+  mutable AtlasArt art;  // keeps pictures
   TechTreeLayout layout;
 
   float zoom = START_ZOOM, minZoom = 0.16f;
@@ -83,8 +86,8 @@ class TechTreeMap {
   bool bringSelected = false;
   int frame = 0;
 
-  std::array<Path, Tech::BRANCHES + 1> linkPaths;  // by colour; kept for their storage, as the boxes
-  std::vector<RectF> nameBoxes;
+  mutable std::array<Path, Tech::BRANCHES + 1> linkPaths;  // by colour; kept for their storage, as the boxes
+  mutable std::vector<RectF> nameBoxes;
 
   // As of the latest frame.
   std::vector<int> nodes;                             // technologies drawn as nodes

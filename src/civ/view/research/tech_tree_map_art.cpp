@@ -159,27 +159,16 @@ void AtlasArt::homePlanet(Canvas& canvas, Point at, float size) {
 
 // ---- text and buttons
 
-void AtlasArt::text(Canvas& canvas, Paint::Align align, std::string_view words, float x, float baseline,
-                    float size, Argb color, bool bold) {
-  Paint& paint = kit.textPaint;
-  paint.textAlign = align;
-  paint.textSize = size;
-  paint.fakeBold = bold;
-  paint.color = color;
-  canvas.drawText(words, x, baseline, paint);
-  paint.fakeBold = false;
-}
-
-void AtlasArt::button(Canvas& canvas, int id, std::string_view label, const RectF& rect, bool active) {
+void AtlasArt::button(Sheet& sheet, int id, std::string_view label, const RectF& rect, bool active) {
   const float dp = kit.density, radius = 8 * dp;
   kit.btn(id, Kind::HIT_ONLY, 0, label, active, rect);
   kit.fillPaint.color = id == kit.pressedId ? 0xFF33446E : 0xFF202B47;
-  canvas.drawRoundRect(rect, radius, radius, kit.fillPaint);
-  kit.outline(canvas, rect, active ? VantrelTheme::ORANGE : 0xFF52648F, radius, dp);
+  sheet.drawRoundRect(rect, radius, radius, kit.fillPaint);
+  kit.outline(sheet, rect, active ? VantrelTheme::ORANGE : 0xFF52648F, radius, dp);
 
   kit.textPaint.textAlign = Paint::CENTER;
   kit.textPaint.fakeBold = true;
   kit.fitText(label, rect.width() - 12 * dp, (label.size() < 2 ? 17 : 12) * dp);
-  text(canvas, Paint::CENTER, label, rect.centerX(), rect.centerY() + 0.35f * kit.textPaint.textSize,
+  text(sheet, Paint::CENTER, label, rect.centerX(), rect.centerY() + 0.35f * kit.textPaint.textSize,
        kit.textPaint.textSize, 0xFFE5EBFF, true);
 }

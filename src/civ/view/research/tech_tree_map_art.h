@@ -33,9 +33,18 @@ class AtlasArt {
   void branchSign(Canvas& canvas, int branch, Point at, float size);
   void homePlanet(Canvas& canvas, Point at, float size);
 
-  void text(Canvas& canvas, Paint::Align align, std::string_view words, float x, float baseline, float size,
-            Argb color, bool bold = false);
-  void button(Canvas& canvas, int id, std::string_view label, const RectF& rect, bool active = false);
+  template <class Surface>
+  void text(Surface& on, Paint::Align align, std::string_view words, float x, float baseline, float size,
+            Argb color, bool bold = false) const {
+    Paint& paint = kit.textPaint;
+    paint.textAlign = align;
+    paint.textSize = size;
+    paint.fakeBold = bold;
+    paint.color = color;
+    on.drawText(words, x, baseline, paint);
+    paint.fakeBold = false;
+  }
+  void button(Sheet& sheet, int id, std::string_view label, const RectF& rect, bool active = false);
 
  private:
   void paintGlow(const TechTreeLayout& layout);

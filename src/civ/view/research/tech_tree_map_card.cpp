@@ -80,22 +80,22 @@ TechCard::TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeigh
   height = std::min(mostHeight, std::max(186.0f, needed) * dp);
 }
 
-void TechCard::draw(Canvas& canvas, AtlasArt& art) const {
+void TechCard::draw(Sheet& sheet, AtlasArt& art) const {
   const float dp = kit.density, left = (float(kit.width) - width) / 2, bottom = float(kit.height) - 10 * dp;
   const RectF card(left, bottom - height, left + width, bottom);
   kit.btn(0, Kind::PLATE, 0, {}, false, card);
   kit.fillPaint.color = 0xF3131B34;
-  canvas.drawRoundRect(card, 14 * dp, 14 * dp, kit.fillPaint);
-  kit.outline(canvas, card, 0xFF5F5A9E, 14 * dp, dp);
+  sheet.drawRoundRect(card, 14 * dp, 14 * dp, kit.fillPaint);
+  kit.outline(sheet, card, 0xFF5F5A9E, 14 * dp, dp);
 
   const float x = card.left + 18 * dp;
   const auto line = [&](std::string_view text, float at, float y, float size, Argb color, bool bold = false) {
-    art.text(canvas, Paint::LEFT, text, at, y, size * dp, color, bold);
+    art.text(sheet, Paint::LEFT, text, at, y, size * dp, color, bold);
   };
   kit.textPaint.fakeBold = true;
   const std::string title = kit.fitLine(name(civ, tech), width - 160 * dp, 18 * dp);
   line(title, x, card.top + 25 * dp, kit.textPaint.textSize / dp, 0xFFFFFFFF, true);
-  art.text(canvas, Paint::RIGHT, "Research slots: " + std::to_string(civ.researchSlots()) + " / 12",
+  art.text(sheet, Paint::RIGHT, "Research slots: " + std::to_string(civ.researchSlots()) + " / 12",
            card.right - 15 * dp, card.top + 25 * dp, 10 * dp, 0xFF9BACD0);
 
   float y = card.top + 45 * dp;
@@ -120,10 +120,10 @@ void TechCard::draw(Canvas& canvas, AtlasArt& art) const {
     line(kit.ellipsize((met ? "[OK] " : "[ ] ") + text, width - 42 * dp), x + 6 * dp, y, 11,
          met ? 0xFF8BE1AF : 0xFFFFCB81);
   }
-  drawButtons(canvas, art, card);
+  drawButtons(sheet, art, card);
 }
 
-void TechCard::drawButtons(Canvas& canvas, AtlasArt& art, const RectF& card) const {
+void TechCard::drawButtons(Sheet& sheet, AtlasArt& art, const RectF& card) const {
   const float dp = kit.density, top = card.bottom - 53 * dp, bottom = top + 42 * dp;
   const float right = card.right - 14 * dp, left = right - std::min(230 * dp, (width - 26 * dp) / 2);
   const std::string_view action = civ.has(tech.id)           ? "Researched"
@@ -131,9 +131,9 @@ void TechCard::drawButtons(Canvas& canvas, AtlasArt& art, const RectF& card) con
                                   : civ.canResearch(tech)    ? "Start research"
                                                              : "";
   if (!action.empty()) {
-    art.button(canvas, Cmd::ATLAS_RESEARCH, action, {left, top, right, bottom}, civ.canResearch(tech));
+    art.button(sheet, Cmd::ATLAS_RESEARCH, action, {left, top, right, bottom}, civ.canResearch(tech));
   }
   const float from = card.left + 18 * dp;
-  art.button(canvas, Cmd::ATLAS_CENTER, "Center tree",
+  art.button(sheet, Cmd::ATLAS_CENTER, "Center tree",
              {from, top, std::min(from + 150 * dp, left - 8 * dp), bottom});
 }

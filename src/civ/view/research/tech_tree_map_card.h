@@ -17,12 +17,12 @@ class TechCard {
   static std::string name(const Civ& civ, const Tech& tech);  // with its level in a family
 
   TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeight);
-  void draw(Canvas& canvas, AtlasArt& art) const;
+  void draw(Sheet& sheet, AtlasArt& art) const;
 
   float width = 0, height = 0;
 
  private:
-  void drawButtons(Canvas& canvas, AtlasArt& art, const RectF& card) const;
+  void drawButtons(Sheet& sheet, AtlasArt& art, const RectF& card) const;
 
   UiKit& kit;
   const Civ& civ;

@@ -42,7 +42,7 @@ void Clashes::frame() {
   for (const Clash& clash : civ.clashes) {
     if (clash.id <= lastSeen) continue;
     lastSeen = clash.id;
-    if (clash.sys == view.shownSystem() && !view.sim.galaxyOpen && star) begin(clash, *star);
+    if (clash.sys == view.shownSystem() && !view.sim.mapOpen() && star) begin(clash, *star);
   }
 }
 

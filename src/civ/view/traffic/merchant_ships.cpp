@@ -71,7 +71,7 @@ void MerchantShips::systemLoaded() {
 
 void MerchantShips::frame() {
   if (all.empty()) return;
-  const bool moving = !view.sim.paused && !view.sim.galaxyOpen;
+  const bool moving = !view.sim.paused;
   if (moving) watchBodies();
   std::erase_if(all, [&](Ship& s) { return !step(s, moving); });
 }
@@ -99,7 +99,6 @@ bool MerchantShips::step(Ship& s, bool moving) {
     s.speed = s.push = {};
     return true;
   }
-  if (s.state == LEAVING && view.sim.galaxyOpen) return false;
   if (!moving) return true;
   if (s.state == APPROACHING) {
     approach(s, *world);

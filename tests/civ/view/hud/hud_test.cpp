@@ -78,7 +78,7 @@ TEST_F(CivHudTest, TellsTheMostPressingProblemFirst) {
 TEST_F(CivHudTest, OnlyOneCardSpeaksAtATime) {
   std::string shown;
   for (const char name : {'a', 'b', 'c'}) {
-    view->hud->cards.insert(view->hud->cards.begin(), [&shown, name](Canvas&, float) {
+    view->hud->cards.insert(view->hud->cards.begin(), [&shown, name](Sheet&, float) {
       shown += name;
       return name == 'b';
     });

@@ -70,7 +70,7 @@ TEST_F(MapTest, OffersWhatTheSelectedStarAllows) {
   EXPECT_EQ(button(Cmd::MAP_TRAVEL).label, "Out of range");
   EXPECT_FALSE(run->view.uiById(Cmd::STAR_SUPPLY));
   run->view.command(Cmd::MAP_TRAVEL);
-  EXPECT_TRUE(run->view.galaxyOpen) << "what nobody sees can't be visited";
+  EXPECT_TRUE(run->view.mapOpen()) << "what nobody sees can't be visited";
 
   civ().researched[Tech::JUMP_DRIVE] = true;
   civ().colonies[0].spaceport = true;

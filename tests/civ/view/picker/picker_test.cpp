@@ -227,9 +227,9 @@ TEST_F(PickerTest, SheetTakesTouchesAndBackFromWhatLiesBelow) {
   run->steps();
   EXPECT_NE(sim.uiById(Cmd::PICK_COMMIT), nullptr);
   sim.onBack();
-  EXPECT_TRUE(sim.galaxyOpen);
+  EXPECT_TRUE(sim.mapOpen());
   sim.onBack();
-  EXPECT_FALSE(sim.galaxyOpen);
+  EXPECT_FALSE(sim.mapOpen());
 }
 
 TEST(PickerText, WritesFactorsAsPlayersReadThem) {

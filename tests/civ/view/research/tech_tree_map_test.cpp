@@ -23,7 +23,8 @@ struct StoreContext : Context {
 
 struct Kit : UiKit {
   using UiKit::UiKit;
-  void onDraw(Canvas&) override {}
+  void frame() override {}
+  void draw(Canvas&) const override {}
   bool onTouchEvent(const MotionEvent&) override { return false; }
   void onSizeChanged(int, int) override {}
 };
@@ -47,10 +48,9 @@ class TechTreeMapTest : public testing::Test {
   }
   void draw(int frames = 1) {
     for (int i = 0; i < frames; ++i) {
-      kx_gfx_begin_frame(kit.width, kit.height);
-      Canvas canvas;
-      map.draw(canvas, civ);
-      kx_gfx_end_frame();
+      kit.btnCount = 0;
+      Sheet sheet;
+      map.layOut(sheet, civ);
     }
   }
   void touch(int action, float x, float y) { map.touch(MotionEvent::pointer(action, x, y), civ); }

@@ -1,0 +1,47 @@
+#include "civ/view/pages/page_screen.h"
+
+#include <cmath>
+
+#include "civ/view/commands.h"
+#include "civ/view/hud/hud.h"
+#include "civ/view/pages/help_cards.h"
+
+bool PageScreen::leads(int id) const {
+  return id == Cmd::PAGE_CLOSE || (id >= Cmd::CIV_TAB && id < Cmd::CIV_TAB + int(Pages::TABS.size()));
+}
+
+void PageScreen::layOut() {
+  view.help->forget();
+  if (atlas())
+    view.pages->atlas.layOut(sheet, view.civ());
+  else
+    view.pages->layOut(sheet);
+  list = view.pages->area;
+  view.hud->tutorial.drawCoach(sheet);
+}
+
+void PageScreen::drawBehind(Canvas& canvas) const {
+  if (atlas()) view.pages->atlas.draw(canvas, view.civ());
+}
+
+bool PageScreen::back() {
+  view.pages->open = Pages::NONE;
+  return true;
+}
+
+bool PageScreen::touch(const MotionEvent& event) {
+  if (atlas()) return view.pages->atlas.touch(event, view.civ());
+  if (event.action == MotionEvent::UP && view.help->release()) {
+    kit.pressedId = -1;
+    return true;
+  }
+  Screen::touch(event);
+  if (event.action == MotionEvent::DOWN) view.help->press();
+  return true;
+}
+
+bool PageScreen::wheel(float x, float y, float steps) {
+  if (!atlas()) return Screen::wheel(x, y, steps);
+  view.pages->atlas.zoomAt(std::pow(1.16f, steps), x, y);
+  return true;
+}

@@ -1,0 +1,33 @@
+// The open page, as a screen over the shown system. Whatever sets Pages::open to another changes it, too.
+#pragma once
+
+#include "civ/view/civ_view.h"
+#include "civ/view/pages/pages.h"
+#include "ui/screen.h"
+
+class PageScreen : public Screen {
+ public:
+  explicit PageScreen(CivView& view) : Screen(view.sim), view(view) {}
+
+  std::string_view name() const override { return view.pages->title(); }
+  Cover cover() const override { return atlas() ? ALL : CONTROLS; }
+  bool over() const override { return !view.pages->open; }
+  float toastTop() const override { return float(kit.height) - 140 * kit.density; }
+  bool leads(int id) const override;
+
+  void layOut() override;
+  void drawBehind(Canvas& canvas) const override;
+
+  bool command(int id) override { return view.onUi(id); }
+  bool act(Controls::Act act) override { return view.act(act) || view.sim.shortcut(act); }
+  bool back() override;
+  bool touch(const MotionEvent& event) override;
+  bool wheel(float x, float y, float steps) override;
+  bool scrolls() const override { return !atlas(); }
+  void scrollBy(float pixels) override { view.pages->scrollBy(pixels); }
+
+ private:
+  bool atlas() const { return view.pages->open == Pages::RESEARCH && view.pages->atlasShown; }
+
+  CivView& view;
+};

@@ -1,0 +1,72 @@
+#include "sandbox/hud/help_card.h"
+
+#include <algorithm>
+
+#include "ui/theme.h"
+
+void HelpCard::layOut() {
+  const float dp = sim.density, h = float(sim.height), cw = std::min(float(sim.width) - 24 * dp, 460 * dp);
+  enum LineKind { HEADING, GUIDE_LINE, TOOL, HINT };
+  struct Line {
+    LineKind kind;
+    std::string text;
+    int icon;
+  };
+  constexpr float HEIGHTS[] = {30, 17, 20, 17};
+  std::vector<Line> lines;
+  sim.textPaint.textSize = 12 * dp;
+  const auto add = [&](LineKind kind, std::string_view text, float indent, int icon = 0) {
+    for (std::string& line : sim.wrap(text, cw - indent * dp)) lines.push_back({kind, std::move(line), icon});
+  };
+  add(HEADING, "How to play", 40);
+  for (std::string_view text :
+       {sim.pcHints() ? "Drag empty space to pan, turn the wheel to zoom"
+                      : "Drag empty space to pan, pinch to zoom",
+        sim.pcHints() ? "Double-click empty space to re-centre" : "Double-tap empty space to re-centre",
+        sim.pcHints() ? "Click a body to select it and see its details"
+                      : "Tap a body to select it and see its details",
+        "Pick a power at the bottom; choose None to just watch",
+        "Galaxy (top) lets you travel to any of hundreds of star systems",
+        "Menu (top) saves your game and returns to the title screen"}) {
+    add(GUIDE_LINE, text, 40);
+  }
+  add(HEADING, "Powers", 40);
+  for (size_t tool = 1; tool < sim.TOOLS.size(); ++tool) {
+    add(TOOL, sim.TOOLS[tool].name, 70, sim.TOOLS[tool].icon);
+    add(HINT, sim.hintFor(int(tool)), 70);
+  }
+
+  float content = 0;
+  for (const Line& line : lines) content += HEIGHTS[line.kind] * dp;
+  const float f = std::min(1.0f, (h - 90 * dp) / content), u = dp * f;
+  const float left = (float(sim.width) - cw) / 2, top = (h - content * f - 56 * dp) / 2;
+  const RectF card(left, top, left + cw, top + content * f + 56 * dp);
+  sim.fillPaint.style = Paint::FILL;
+  sim.fillPaint.color = 0xCC000000;
+  sheet.drawRect(0, 0, float(sim.width), h, sim.fillPaint);
+  sim.panel(sheet, card, 0xF00B1022, 18 * dp);
+
+  sim.textPaint.textAlign = Paint::LEFT;
+  float y = top + 20 * dp;
+  for (const Line& line : lines) {
+    switch (line.kind) {
+      case HEADING:
+        y += 22 * u;
+        sim.label(sheet, line.text, left + 20 * dp, y, cw, 15 * u, VantrelTheme::ORANGE, true);
+        y += 8 * u;
+        break;
+      case TOOL:
+        y += 20 * u;
+        sim.icons.draw(sheet, line.icon, 0xFFBFD4FF, left + 29 * dp, y - 4 * u, 7 * u);
+        sim.label(sheet, line.text, left + 50 * dp, y, cw, 12.5f * u, 0xFFFFFFFF, true);
+        break;
+      default:
+        y += 17 * u;
+        sim.label(sheet, line.text, left + (line.kind == HINT ? 50 : 20) * dp, y, cw, 12 * u, 0xB3FFFFFF);
+    }
+  }
+  sim.textPaint.textAlign = Paint::CENTER;
+  sim.label(sheet, sim.pcHints() ? "Click anywhere to close" : "Tap anywhere to close", float(sim.width) / 2,
+            card.bottom - 14 * dp, cw, 11 * dp, 0x80FFFFFF);
+  sim.textPaint.textAlign = Paint::LEFT;
+}

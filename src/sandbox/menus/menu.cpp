@@ -1,0 +1,54 @@
+#include "sandbox/menus/menu.h"
+
+#include <algorithm>
+
+#include "platform/platform.h"
+#include "ui/command_ids.h"
+
+void Menu::drawBehind(Canvas& canvas) const {
+  canvas.drawColor(0xFF02030A);
+  sim.drawBackground(canvas);
+}
+
+bool Menu::command(int id) { return id == Cmd::BACK && back(); }
+
+void Menu::top(std::string_view title) {
+  const float dp = sim.density;
+  sim.topBarH = 56 * dp;
+  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, float(sim.width), sim.topBarH);
+  const Btn& back = sim.btn(Cmd::BACK, Kind::ROUND, 23, title, false, 8 * dp, 7 * dp, 50 * dp, 49 * dp);
+  sim.drawTopShade(sheet);
+  sim.textPaint.textAlign = Paint::LEFT;
+  sim.label(sheet, title, 60 * dp, sim.topBarH / 2 + 7 * dp, float(sim.width) - 80 * dp, 19 * dp, 0xFFFFFFFF,
+            true);
+  sim.drawBtn(sheet, back);
+}
+
+void Menu::beginList(float mostWidth, float bottomMargin) {
+  const float dp = sim.density, column = std::min(float(sim.width) - 24 * dp, mostWidth * dp);
+  const float left = (float(sim.width) - column) / 2;
+  list = {left, sim.topBarH + 6 * dp, left + column, float(sim.height) - bottomMargin * dp};
+  sim.listArea = list;
+  sheet.save();
+  sheet.clipRect({list.left - 4 * dp, list.top, list.right + 4 * dp, list.bottom});
+}
+
+void Menu::endList(float contentHeight) {
+  sheet.restore();
+  sim.listArea.setEmpty();
+  listMost = std::max(0.0f, contentHeight - list.height());
+  listScroll = std::min(listScroll, listMost);
+}
+
+// ---- the second tap
+
+bool SecondTap::armed() const {
+  constexpr int64_t WITHIN = 4000;  // milliseconds
+  return kx_time_now_ms() - at < WITHIN;
+}
+
+bool SecondTap::confirmed() {
+  const bool second = armed();
+  at = second ? 0 : kx_time_now_ms();
+  return second;
+}
