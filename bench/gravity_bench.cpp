@@ -19,7 +19,7 @@ NoHooks quiet;
 void fill(Scene& scene, int count) {
   scene.bodies.push_back(std::make_shared<Body>("Star", 0, true, 0, 0, 0, 0, 20000));
   const BodyPtr star = scene.bodies.front();
-  for (int i = 1; i < count; ++i) scene.orbiter(star, "World", 0xFF808080, false, 80 + 8 * i, 0.2);
+  for (int i = 1; i < count; ++i) scene.orbiter(star, "World", 0xFF808080, false, 80 + 8 * i, 0.2, scene.rng);
   scene.zeroMomentum();
 }
 

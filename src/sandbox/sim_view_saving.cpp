@@ -41,8 +41,22 @@ std::shared_ptr<Galaxy> buildGalaxy(const SaveSlot& slot) {
                                   slot.lanesAndHazard, version);
 }
 
+// What can't be read of a civilization is left out, and its text kept beside the next save.
+std::shared_ptr<Civ> readCiv(SharedPreferences& prefs, int slot, std::shared_ptr<Galaxy> galaxy) {
+  const std::string text = prefs.getString(SaveSlots::key("civ", slot));
+  const auto [civ, lost] = Civ::salvage(text, std::move(galaxy));
+  if (!civ) throw std::invalid_argument("its civilization is damaged");
+  if (!lost) return civ;
+  auto edit = prefs.edit();
+  edit.putString(SaveSlots::key("civ.damaged", slot), text);
+  if (!edit.commit()) throw std::invalid_argument("it is damaged, and the disk has no room for a copy");
+  civ->tell("This save is damaged: " + std::to_string(lost) + (lost == 1 ? " entry" : " entries") +
+            " of your civilization couldn't be read. The original is kept beside it");
+  return civ;
+}
+
 // Throws with words for the player when a text holds what no world does.
-Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
+Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
   const auto text = [&](std::string_view prefix) { return prefs.getString(SaveSlots::key(prefix, slot.id)); };
   Game game;
   game.slotId = slot.id;
@@ -58,8 +72,7 @@ Game readGame(const SharedPreferences& prefs, const SaveSlot& slot) {
   if (slot.creative) {
     ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
   } else {
-    game.civ = Civ::load(text("civ"), game.galaxy);
-    if (!game.civ) throw std::invalid_argument("its civilization is damaged");
+    game.civ = readCiv(prefs, slot.id, game.galaxy);
     const int home = game.civ->homeSys;
     if (home >= 0 && home < int(systems.size()))
       ensureHome(systems[size_t(home)], game.civ->homeWorld, game.civ->species);

@@ -192,17 +192,26 @@ bool Civ::baseActive(const CraftRec& c) {
 bool Civ::hasPort(int sys) const {
   return std::any_of(colonies.begin(), colonies.end(),
                      [sys](const Colony& c) { return c.sys == sys && c.spaceport; }) ||
-         std::any_of(craft.begin(), craft.end(),
-                     [sys](const CraftPtr& c) { return c->sys == sys && baseActive(*c); });
+         findCraft(sys, baseActive);
 }
 
 const CraftRec* Civ::stationOver(const Colony& colony) const {
   const std::string parent = worlds ? worlds->parentOf(colony.sys, colony.world) : std::string();
-  for (const CraftPtr& c : craft) {
-    if (c->kind != ORBITAL_STATION || !c->placed || c->world.empty() || c->dormantDays > 0) continue;
-    if (c->sys == colony.sys && (c->world == colony.world || c->world == parent)) return c.get();
+  return findCraft(colony.sys, [&](const CraftRec& c) {
+    return c.kind == ORBITAL_STATION && c.placed && !c.world.empty() && c.dormantDays <= 0 &&
+           (c.world == colony.world || c.world == parent);
+  });
+}
+
+Civ::Steady::Steady(const Civ& civ) : civ(civ) {
+  craft.reserve(civ.craft.size());
+  for (const CraftPtr& c : civ.craft) {
+    craft.emplace_back(c->sys, c.get());
+    if (collects(*c)) ++collectors[c->sys];
   }
-  return nullptr;
+  std::ranges::stable_sort(craft, {}, &std::pair<int, const CraftRec*>::first);
+  civ.refreshMods();
+  civ.steady = this;
 }
 
 double Civ::baseCrewCap() const {
@@ -221,10 +230,10 @@ std::vector<Civ::Link> Civ::baseLinks() const {
     if (baseActive(*c) && std::find(bases.begin(), bases.end(), c->sys) == bases.end())
       bases.push_back(c->sys);
   for (size_t a = 0; a < bases.size(); ++a) {
-    for (size_t b = a + 1; b < bases.size(); ++b) {
-      const int distance = jumps(bases[a], bases[b]);
-      if (distance <= satRange()) links.push_back({bases[a], bases[b], distance});
-    }
+    const std::vector<int> away = galaxy->hops(std::array{bases[a]}, satRange());
+    for (size_t b = a + 1; b < bases.size(); ++b)
+      if (inGalaxy(bases[b]) && away[size_t(bases[b])] >= 0)
+        links.push_back({bases[a], bases[b], away[size_t(bases[b])]});
   }
   return links;
 }
@@ -241,6 +250,11 @@ std::set<int> Civ::linkedSystems() const {
     if (v.kind == Vessel::FREIGHTER && v.target >= 0 && v.target != v.home && (v.away() || v.hold.empty()))
       lines.push_back({v.home, v.target, true});
   for (const Link& l : baseLinks()) lines.push_back({l.a, l.b, false});
+  std::set<int> ports;
+  for (const Colony& c : colonies)
+    if (c.spaceport) ports.insert(c.sys);
+  for (const CraftPtr& c : craft)
+    if (baseActive(*c)) ports.insert(c->sys);
 
   std::set<int> linked{homeSys};
   for (bool grew = true; grew;) {
@@ -249,7 +263,7 @@ std::set<int> Civ::linkedSystems() const {
       const bool a = linked.contains(line.a);
       if (a == linked.contains(line.b)) continue;
       const int other = a ? line.b : line.a;
-      if (line.needsPort && !hasPort(other)) continue;
+      if (line.needsPort && !ports.contains(other)) continue;
       linked.insert(other);
       grew = true;
     }

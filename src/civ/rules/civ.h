@@ -3,8 +3,8 @@
 // own. It never draws, and tells the player what happened only through messages.
 #pragma once
 
+#include <algorithm>
 #include <array>
-#include <bitset>
 #include <map>
 #include <memory>
 #include <optional>
@@ -35,6 +35,12 @@ struct Civ : CivRules {
   std::string save() const;
   // Null when it can't be read whole. Without its galaxy it is a record only, which no day may pass for.
   static std::shared_ptr<Civ> load(std::string_view text, std::shared_ptr<Galaxy> galaxy = nullptr);
+  // For the player's own save: leaves out the lines that can't be read. Null when its head is among them.
+  struct Salvaged {
+    std::shared_ptr<Civ> civ;
+    int lost = 0;  // lines
+  };
+  static Salvaged salvage(std::string_view text, std::shared_ptr<Galaxy> galaxy);
   static std::shared_ptr<Civ> upgrade(
       std::string_view text);  // one in an older form; null when that can't be
 
@@ -201,9 +207,32 @@ struct Civ : CivRules {
   double modOf(int sys, int resource) const;
   Tug* tugOn(int sys, std::string_view body);
 
+  // ---- craft of a system, by their place in the list
+  template <typename Fits>
+  const CraftRec* findCraft(int sys, Fits fits) const;  // the first that does, or null
+  template <typename Fits>
+  int countCraft(int sys, Fits fits) const;
+  // While one lives, craft and technologies stay as they are: what a day's step asks again and again is
+  // looked up instead of counted.
+  class Steady {
+   public:
+    explicit Steady(const Civ& civ);
+    ~Steady() { civ.steady = nullptr; }
+    Steady(const Steady&) = delete;
+    Steady& operator=(const Steady&) = delete;
+
+   private:
+    friend Civ;
+    const Civ& civ;
+    std::vector<std::pair<int, const CraftRec*>> craft;  // by system
+    std::map<int, int> collectors;                       // in each
+    bool beamsKnown = false;
+  };
+
   // ---- ports, stations and bases
   bool hasPort(int sys) const;
   static bool baseActive(const CraftRec& craft);
+  static bool collects(const CraftRec& craft);  // a star's light
   const CraftRec* stationOver(const Colony& colony) const;
   double baseCrewCap() const;
   int satRange() const;
@@ -257,7 +286,9 @@ struct Civ : CivRules {
   bool forMe(const Tech& tech) const { return tech.species == EVERY_SPECIES || tech.species == species; }
   bool techAvailable(const Tech& tech) const;
   enum : int { BLOCKED = -1, KNOWN = -2, IN_PROGRESS = -3 };
-  int stepToward(int tech) const;  // the one to start on the way, or why there is none
+  int stepToward(int tech) const;             // the one to start on the way, or why there is none
+  double techWeight(const Tech& tech) const;  // what its price counts for when steps are compared
+  bool ageShortOfTechs() const;               // for the next
   std::vector<int> recommendBuffs(int count, int goal = -1) const;
   std::string techLabel(const Tech& tech) const;
   int famLevel(int family) const;
@@ -283,6 +314,7 @@ struct Civ : CivRules {
   double upkeepFactor() const;
   double outMul(int resource) const;
   double sciMulNow() const;
+  static constexpr double SCIENCE_KEPT = 0.75;  // of what all sources make together
   double crMulNow() const;
   double unrestMul() const { return 1 - 0.45 * unrest; }
 
@@ -411,4 +443,29 @@ struct Civ : CivRules {
     std::set<int> systems;
   };
   mutable Beams beams;
+  mutable Steady* steady = nullptr;
 };
+
+template <typename Fits>
+const CraftRec* Civ::findCraft(int sys, Fits fits) const {
+  if (steady) {
+    const auto [first, last] =
+        std::ranges::equal_range(steady->craft, sys, {}, &std::pair<int, const CraftRec*>::first);
+    for (auto at = first; at != last; ++at)
+      if (fits(*at->second)) return at->second;
+    return nullptr;
+  }
+  for (const CraftPtr& c : craft)
+    if (c->sys == sys && fits(*c)) return c.get();
+  return nullptr;
+}
+
+template <typename Fits>
+int Civ::countCraft(int sys, Fits fits) const {
+  int count = 0;
+  findCraft(sys, [&](const CraftRec& c) {
+    count += fits(c);
+    return false;
+  });
+  return count;
+}

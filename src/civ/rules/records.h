@@ -85,7 +85,8 @@ struct Starship {
 
 struct Freight {
   int fromSys = 0, toSys = 0, jumps = 0;
-  bool cut = false;  // every route crosses closed lanes
+  bool cut = false;     // every route crosses closed lanes
+  bool checked = true;  // not since it was loaded: what is found then isn't news
 };
 
 struct WorldOp {

@@ -57,7 +57,10 @@ int Worlds::type(int sys, std::string_view world) const {
 }
 
 std::string Worlds::parentOf(int sys, std::string_view world) const {
-  if (const auto now = body(sys, world)) return now->moon ? live.lock()->hostOf(*now) : std::string();
+  if (const auto now = body(sys, world)) {
+    if (!now->moon) return {};
+    if (const auto host = live.lock()->hostOf(sys, *now)) return *host;
+  }
   const auto told = record(sys, world);
   return told ? told->parent : std::string();
 }
@@ -162,7 +165,6 @@ CivRules::Zones Worlds::zones(int sys, const std::string& name, int type, double
     default: break;
   }
   const bool homeWorld = isHome(sys, name);
-  static constexpr std::array<int, 3> HOME_STYLE{1, 0, 2};  // by species
   const int style = homeWorld ? HOME_STYLE[size_t(std::clamp(people.species, 0, 2))] : -1;
   const std::string key =
       std::to_string(seedOf(sys)) + ":" + name + ":" + std::to_string(type) + ":" + std::to_string(style);

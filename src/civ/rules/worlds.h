@@ -35,9 +35,12 @@ class Worlds {
    public:
     virtual ~Live() = default;
     virtual std::shared_ptr<Body> body(int sys, std::string_view world) const = 0;  // or null
-    virtual std::string hostOf(const Body& moon) const = 0;
+    // The planet of a moon, empty when it has none; nothing while its system isn't on show.
+    virtual std::optional<std::string> hostOf(int sys, const Body& moon) const = 0;
     virtual std::optional<double> starDistance(const CraftRec& craft) const = 0;
   };
+
+  static constexpr std::array<int, 3> HOME_STYLE{1, 0, 2};  // the surface of a home world, by species
 
   // Its people's home is better than its record.
   Worlds(const Galaxy& galaxy, const Civ& people) : galaxy(galaxy), people(people) {}

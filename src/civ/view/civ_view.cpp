@@ -186,9 +186,8 @@ static void measureColonies(CivView& view) {
     if (c.mass <= 0) c.mass = civ.worlds->mass(c.sys, c.world);
     if (!c.zones) c.zones = civ.worlds->zones(c.sys, c.world, c.type, c.mass);
   }
-  static constexpr std::array<int, 3> STYLE{1, 0, 2};  // by species
   const BodyPtr home = view.find(view.homeWorld());
-  const int style = STYLE[size_t(std::clamp(civ.species, 0, 2))];
+  const int style = Worlds::HOME_STYLE[size_t(std::clamp(civ.species, 0, 2))];
   if (!home || home->homeStyle == style) return;
   home->homeStyle = style;
   home->look.reset();

@@ -20,7 +20,8 @@ std::shared_ptr<Body> LiveWorlds::body(int sys, std::string_view world) const {
   return found == at->second.end() ? nullptr : *found;
 }
 
-std::string LiveWorlds::hostOf(const Body& moon) const {
+std::optional<std::string> LiveWorlds::hostOf(int sys, const Body& moon) const {
+  if (sys != view.shownSystem()) return {};
   const BodyPtr host = view.flight->hostOf(moon);
   return host && !host->isStar ? host->name : std::string();
 }

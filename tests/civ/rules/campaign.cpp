@@ -37,14 +37,15 @@ CraftRec& Campaign::place(int kind, int sys, const std::string& world) {
 void Campaign::settle(const Galaxy::StarSys& sys) {
   const auto add = [&](const auto& body, bool moon) {
     const bool home = sys.index == civ->homeSys;
-    if (civ->colony(sys.index, body.name) || !civ->settleBlock(sys.index, body.name).empty()) return;
-    const bool people = civ->canSettle(body.type);
-    const int payload = people ? Civ::SETTLEMENT_POD : Civ::MINING_RIG;
+    const Colony* settled = civ->colony(sys.index, body.name);
+    if (settled ? settled->mineLevel > 0 : !civ->settleBlock(sys.index, body.name).empty()) return;
+    const int payload = !settled && civ->canSettle(body.type) ? Civ::SETTLEMENT_POD : Civ::MINING_RIG;
     const Payloads::Ground ground{sys.index, body.name, body.type, moon};
     if (civ->res[Civ::CREDITS] < 3 * civ->dropCost(sys.index, payload)[Civ::CREDITS] ||
         !Payloads::drop(*civ, ground, payload).done())
       return;
     Payloads::land(*civ, ground, payload, !home);
+    if (settled) return;
     if (home && moon) civ->homeMoonsUsed = civ->homeMoonScopes = 1;
     if (!home) FreightLine::open(*civ, sys.index);
   };

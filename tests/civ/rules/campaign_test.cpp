@@ -82,6 +82,21 @@ TEST(Campaign, EveryLineOfASaveHasAKey) {
   EXPECT_THROW(keyOf("col\t3"), LoadLine::Damaged);
 }
 
+TEST(Campaign, OneBadLineCostsNoMoreThanItself) {
+  std::string text = grown().civ->save();
+  const auto replace = [&text](std::string_view line, std::string_view by) {
+    text.replace(text.find(line), line.size(), by);
+  };
+  replace("\nrep\t", "\nrep\tgood");
+  EXPECT_FALSE(Civ::load(text));
+  const auto [civ, lost] = Civ::salvage(text, grown().galaxy);
+  ASSERT_TRUE(civ);
+  EXPECT_EQ(lost, 1);
+  EXPECT_EQ(civ->colonies.size(), grown().civ->colonies.size());
+  replace("\nhome\t", "\nhome\tfar");
+  EXPECT_FALSE(Civ::salvage(text, grown().galaxy).civ);
+}
+
 // Whatever a damaged text still holds, the game can live with it.
 TEST(Campaign, SurvivesDamagedSaves) {
   const std::string text = grown().civ->save();
@@ -97,10 +112,9 @@ TEST(Campaign, SurvivesDamagedSaves) {
         default: damaged.insert(at, std::to_string(int(random())));
       }
     }
-    const auto civ = Civ::load(damaged);
+    const auto civ = Civ::salvage(damaged, grown().galaxy).civ;
     if (!civ) continue;
     ++loaded;
-    civ->enter(grown().galaxy);
     civ->tick(1);
     Rivals::tick(*civ, 1);
     Logistics::day(*civ, 1);

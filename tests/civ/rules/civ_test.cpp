@@ -5,6 +5,7 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/rivals.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/save/civ_name.h"
@@ -152,6 +153,13 @@ TEST(Seams, AreAnnouncedOnce) {
   EXPECT_EQ(civ->leftOf(c.sys, c.world, reserves, 0), 0);
 }
 
+TEST(Seams, ASmallOneGivesOutInOneStep) {
+  const auto civ = founded();
+  civ->digOut(colonyAt(*civ, HOME + 1, "Ares", World::ROCKY), {0, 0, 1}, 0, {0, 0, 5});
+  ASSERT_EQ(civ->messages.size(), 1u);
+  EXPECT_EQ(civ->messages[0].text, "Ares has no exotics left to mine");
+}
+
 TEST(Swarms, GrowWithCollectorsAndTechnology) {
   const auto civ = founded();
   EXPECT_EQ(civ->swarmCard(HOME)[1], "No collectors here yet · 1 more → Dyson rings");
@@ -184,6 +192,41 @@ TEST(Freight, FindsTheCheapestWay) {
   EXPECT_EQ(paths.size(), 3u);
   EXPECT_EQ(paths.at(2).distance, 3);
   EXPECT_EQ(paths.at(2).edge, 1);
+}
+
+class FreightTest : public testing::Test {
+ protected:
+  FreightTest() {
+    colonyAt(*civ, FAR, "Ares").spaceport = true;
+    for (int line = 0; line < 2; ++line) civ->freight.push_back({HOME, FAR, 1});
+    civ->matStock[HOME].fill(0);
+    civ->res[Civ::VOLATILES] = 0;
+  }
+
+  static constexpr int FAR = HOME + 1;
+  const std::shared_ptr<Civ> civ = founded();
+};
+
+TEST_F(FreightTest, FliesOnWhatItCanSpare) {
+  civ->matStock[HOME][Civ::WATER] = 160;
+  Supply::setKeep(*civ, HOME, Civ::WATER, 100);
+  Supply::request(*civ, FAR, Civ::WATER, Supply::ORDER, -1, false, 500);
+  Supply::day(*civ, 1);
+  EXPECT_EQ(civ->supplyLoads.size(), 2u);
+  EXPECT_GE(civ->matStockOf(HOME, Civ::WATER), 100);
+}
+
+TEST_F(FreightTest, TopsUpOnceAQuarterIsUsed) {
+  civ->matStock[HOME][Civ::WATER] = 1000;
+  civ->matStock[FAR][Civ::WATER] = 25;
+  Supply::request(*civ, FAR, Civ::WATER, Supply::FUEL, -1, true, 5)->target = 30;
+  Supply::day(*civ, 1);
+  EXPECT_TRUE(civ->supplyLoads.empty());
+  EXPECT_EQ(civ->supplyReqs[0].status.kind, Supply::Status::WAITING);
+  civ->matStock[FAR][Civ::WATER] = 22;
+  Supply::day(*civ, 1);
+  ASSERT_EQ(civ->supplyLoads.size(), 1u);
+  EXPECT_EQ(civ->supplyLoads[0].amount, 8);
 }
 
 TEST(Ships, AreBuiltFromDesigns) {
@@ -230,6 +273,21 @@ TEST(War, NeedsAReasonAndCostsTheRest) {
   EXPECT_EQ(Routes::atWar(*civ), &enemy);
   War::makePeace(*civ, enemy);
   EXPECT_EQ(War::declareBlock(*civ, enemy), "A truce holds for 365 more days");
+}
+
+TEST(War, AFallenPeopleLeavesNothingBehind) {
+  const auto civ = founded();
+  neighbour(*civ, 0);
+  neighbour(*civ, 1).stance = War::AID;
+  Rival& enemy = civ->rivals[0];
+  Diplomacy::propose(enemy, Diplomacy::BUY_PASSAGE);
+  War::start(*civ, enemy, true);
+  EXPECT_EQ(enemy.proposalKind, Diplomacy::NO_OFFER);
+
+  civ->rivalShips.emplace_back().rival = enemy.id;
+  Rivals::fall(*civ, enemy);
+  EXPECT_TRUE(enemy.eliminated && !Routes::atWar(*civ) && civ->rivalShips.empty());
+  EXPECT_EQ(civ->rivals[1].proposalKind, Diplomacy::FAVOUR);
 }
 
 TEST(War, ClaimsComeAndGo) {

@@ -47,11 +47,17 @@ void Civ::pay(const Cost& cost, double fuel) {
   res[VOLATILES] -= fuel;
 }
 
+// To what fmt shows, or the last hundredth that is missing would read as nothing.
+static double roundUp(double amount) {
+  const double step = amount < 10 ? 0.1 : amount < 1e3 ? 1 : amount < 1e4 ? 100 : amount < 1e6 ? 1e3 : 1e5;
+  return std::ceil(amount / step - 1e-6) * step;
+}
+
 std::string Civ::missing(const Cost& cost, double fuel) const {
   std::string list;
   for (size_t r = 0; r < cost.size(); ++r) {
     const double short_ = cost[r] + (r == VOLATILES ? fuel : 0) - res[r];
-    if (short_ > 0) list += (list.empty() ? "" : ", ") + fmt(short_) + " " + lower(RES_NAMES[r]);
+    if (short_ > 0) list += (list.empty() ? "" : ", ") + fmt(roundUp(short_)) + " " + lower(RES_NAMES[r]);
   }
   return list.empty() ? list : "Need " + list + " more";
 }

@@ -44,7 +44,7 @@ void EconomyDay::tradeWithRivals() {
 }
 
 void EconomyDay::settle() {
-  civ.prod[Civ::SCIENCE] *= 0.75;
+  civ.prod[Civ::SCIENCE] *= Civ::SCIENCE_KEPT;
   const Output rigs = civ.hzYield();
   for (size_t r = 0; r < rigs.size(); ++r) {
     civ.prod[r] += rigs[r];

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int GARDEN = 4, FORGE = 5, SHIMMER = 7;  // kinds of hidden pocket, with the reliquary between
-
 // 1 unless the tag is among the pairs.
 double tagged(int tag, std::initializer_list<std::pair<int, double>> factors) {
   for (const auto& [t, factor] : factors)
@@ -17,14 +15,10 @@ double tagged(int tag, std::initializer_list<std::pair<int, double>> factors) {
   return 1;
 }
 
-bool orbits(const CraftRec& c, Civ::Kind kind, const Colony& colony, bool awake = true) {
-  return c.kind == kind && c.placed && c.sys == colony.sys && c.world == colony.world &&
-         (!awake || c.dormantDays <= 0);
-}
-
 int orbiting(const Civ& civ, Civ::Kind kind, const Colony& colony, bool awake = true) {
-  return int(std::count_if(civ.craft.begin(), civ.craft.end(),
-                           [&](const Civ::CraftPtr& c) { return orbits(*c, kind, colony, awake); }));
+  return civ.countCraft(colony.sys, [&](const CraftRec& c) {
+    return c.kind == kind && c.placed && c.world == colony.world && (!awake || c.dormantDays <= 0);
+  });
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/war.h"
 
-EconomyDay::EconomyDay(Civ& civ, double days) : civ(civ), days(days), linked(civ.linkedSystems()) {
+EconomyDay::EconomyDay(Civ& civ, double days)
+    : civ(civ), days(days), steady(std::in_place, civ), linked(civ.linkedSystems()) {
   const auto tech = [&civ](int id, double factor) { return civ.has(id) ? factor : 1; };
   upkeep = civ.upkeepFactor();
   credits = civ.crMulNow();
@@ -41,6 +42,7 @@ void EconomyDay::run() {
 
   runPeople();
   moods();
+  steady.reset();
   civ.hzTick(days);
   runStarships();
   civ.checkGoals();

@@ -68,8 +68,12 @@ class EconomyDay {
   void dock(const Starship& transport);
   void arrive(const Starship& ship);
 
+  // Kinds of hidden pocket that colonies thrive in.
+  enum Pocket : int { GARDEN = 4, FORGE, RELIQUARY, SHIMMER };
+
   Civ& civ;
   const double days;
+  std::optional<Civ::Steady> steady;  // until craft may be lost
   const std::set<int> linked;
   double upkeep, credits, food, structurals, volatiles, exotics, science;  // factors
   double mining, room, growth;

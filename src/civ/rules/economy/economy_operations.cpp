@@ -49,12 +49,10 @@ void EconomyDay::operate(WorldOp& op) {
   const auto kind = size_t(op.kind);
   int sensors = 0;
   for (size_t study = 0; study < Civ::STUDY_KIND.size(); ++study) {
-    const auto watches = [&op, study](const Civ::CraftPtr& c) {
-      return c->kind == Civ::STUDY_KIND[study] && c->placed && c->sys == op.sys && c->world == op.world &&
-             c->dormantDays <= 0;
+    const auto watches = [&op, study](const CraftRec& c) {
+      return c.kind == Civ::STUDY_KIND[study] && c.placed && c.world == op.world && c.dormantDays <= 0;
     };
-    if (Civ::OP_STUDIES[kind] >> study & 1)
-      sensors += std::any_of(civ.craft.begin(), civ.craft.end(), watches);
+    if (Civ::OP_STUDIES[kind] >> study & 1) sensors += civ.findCraft(op.sys, watches) != nullptr;
   }
   const double output = (1 + 0.15 * sensors) * Civ::OP_LEVEL_MUL[size_t(op.level) - 1];
   for (size_t r = 0; r < op.out.size(); ++r) {

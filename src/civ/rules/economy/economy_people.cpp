@@ -73,7 +73,6 @@ void EconomyDay::grow(Colony& c) {
 
   const double cap = std::max(c.cap, 1.0), full = c.pop / cap;
   double rate = fed * 0.015 * growth * Wilds::grow(civ.wildKind(c.sys));
-  constexpr int GARDEN = 4;  // kind of hidden pocket
   if (civ.pocketKind(c.sys) == GARDEN) rate *= 1.25;
   if (c.pop < c.cap / 3) rate *= Doctrine::youngGrow(civ);
   c.pop += rate * c.pop * (1 - full) * days;

@@ -77,13 +77,13 @@ void Civ::digOut(const Colony& c, const Seams& reserves, int rich, const Seams& 
     const double after = 1 - out[i] / reserves[i];
     const std::string seam(SEAMS[i]), mark = world + ":" + std::to_string(i);
 
-    if (before > 0.25 && after <= 0.25 && doneKeys.insert("seamlow:" + mark).second) {
-      tell("The " + seam + " seams of " + c.world + " are three-quarters worked out · yields are falling");
-    } else if (before > 0.01 && after <= 0.01 && doneKeys.insert("seamout:" + mark).second) {
+    if (before > 0.01 && after <= 0.01 && doneKeys.insert("seamout:" + mark).second) {
       const bool deepVeins = rich && (i == 0 || (i == 2 && (rich & Materials::RICH_RARE_METALS)));
       tell(deepVeins ? "The " + seam + " seams of " + c.world +
                            " are worked out down to its deep veins · yields hold at a fifth"
                      : c.world + " has no " + seam + " left to mine");
+    } else if (before > 0.25 && after <= 0.25 && doneKeys.insert("seamlow:" + mark).second) {
+      tell("The " + seam + " seams of " + c.world + " are three-quarters worked out · yields are falling");
     }
   }
 }

@@ -30,10 +30,9 @@ WorldOp* Civ::worldOp(int sys, std::string_view world, int op) {
 }
 
 const CraftRec* Civ::crew(int sys, std::string_view world) const {
-  for (const CraftPtr& c : craft)
-    if (c->kind == ORBITAL_STATION && c->placed && c->sys == sys && c->world == world && c->dormantDays <= 0)
-      return c.get();
-  return nullptr;
+  return findCraft(sys, [world](const CraftRec& c) {
+    return c.kind == ORBITAL_STATION && c.placed && c.world == world && c.dormantDays <= 0;
+  });
 }
 
 std::string Civ::buildOp(int sys, std::string_view world, int op) {

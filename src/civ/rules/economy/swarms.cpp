@@ -1,17 +1,14 @@
 // Dyson collectors, from a few rings of them to a sphere around a star, and the gate that needs one.
 #include <algorithm>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
 #include "civ/rules/words.h"
 
-namespace {
+static constexpr int ANCIENT_SWARM_SYSTEM = 8;  // a hand-made system where collectors earn twice as much
 
-constexpr int ANCIENT_SWARM_SYSTEM = 8;  // among the hand-made systems; collectors there earn twice as much
-
-bool collects(const CraftRec& c) { return c.kind == Civ::DYSON_COLLECTOR && c.placed; }
-
-}  // namespace
+bool Civ::collects(const CraftRec& c) { return c.kind == DYSON_COLLECTOR && c.placed; }
 
 double Civ::dysonLight(int sys) const {
   if (!inGalaxy(sys)) return 1;
@@ -20,8 +17,9 @@ double Civ::dysonLight(int sys) const {
 }
 
 int Civ::collectorsAt(int sys) const {
-  return int(std::count_if(craft.begin(), craft.end(),
-                           [sys](const CraftPtr& c) { return collects(*c) && c->sys == sys; }));
+  if (!steady) return countCraft(sys, collects);
+  const auto at = steady->collectors.find(sys);
+  return at == steady->collectors.end() ? 0 : at->second;
 }
 
 int Civ::swarmStage(int sys) const {
@@ -46,6 +44,7 @@ std::vector<std::pair<int, int>> Civ::megaSwarms() const {
 
 // Kept for the day: every system asks, every day.
 const std::set<int>& Civ::beamedSystems() const {
+  if (steady && std::exchange(steady->beamsKnown, true)) return beams.systems;
   std::vector<std::pair<int, int>> swarms = megaSwarms();
   if (beams.day == day && beams.swarms == swarms) return beams.systems;
   beams.day = day;
@@ -117,7 +116,7 @@ std::vector<std::string> Civ::swarmCard(int sys) const {
   const auto stage = size_t(swarmStage(sys));
   const int collectors = collectorsAt(sys);
   const double light = dysonLight(sys), earns = mul(FX_DYSON_OUTPUT) * light;
-  const double science = 6 * earns * sciMulNow() * 0.75 * (stage == 4 ? 2 : 1);
+  const double science = 6 * earns * sciMulNow() * SCIENCE_KEPT * (stage == 4 ? 2 : 1);
 
   std::vector<std::string> lines;
   lines.push_back("Light for collectors ×" + fmt1(light) + " · each earns +" + fmt1(30 * earns) +

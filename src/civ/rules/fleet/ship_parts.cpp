@@ -122,12 +122,6 @@ double tripDays(int drive, Trip trip, double out, double efficiency, double in) 
   return 0.5 / (THRUST_OUT[d] * out) + 0.5 / (THRUST_IN[d] * in) + cruise / (EFFICIENCY[d] * efficiency);
 }
 
-// Beamed power takes the place of an ion drive's fuel.
-double fromTanks(const Civ& civ, int drive, int system, double amount) {
-  if ((drive != ION && drive != KICK_AND_ION) || !civ.hub(system)) return amount;
-  return drive == ION ? 0 : amount * (RATE[KICK_AND_ION] - RATE[ION]) / RATE[KICK_AND_ION];
-}
-
 bool inStock(const Civ& civ, int drive, int system, double amount, Reserve reserve) {
   const int key = FUEL_KEY[size_t(drive)];
   return amount <= civ.matStockOf(system, key) - (reserve.material == key ? reserve.amount : 0);
@@ -159,6 +153,12 @@ double fuel(const Civ& civ, int drive, Trip trip, double mass) {
   const int savings = ranks(civ, Tech::CRYOGENIC_TANKS_I) + ranks(civ, Tech::PROPELLANT_DEPOTS_I);
   return way * RATE[size_t(drive)] * mass * 6 * std::max(0.3, civ.keep(FX_LAUNCH_VOLATILES)) *
          (1 - 0.04 * savings);
+}
+
+// Beamed power takes the place of an ion drive's fuel.
+double fromTanks(const Civ& civ, int drive, int system, double amount) {
+  if ((drive != ION && drive != KICK_AND_ION) || !civ.hub(system)) return amount;
+  return drive == ION ? 0 : amount * (RATE[KICK_AND_ION] - RATE[ION]) / RATE[KICK_AND_ION];
 }
 
 // Chemical drives can fly on plain volatiles, too.

@@ -55,6 +55,7 @@ std::string_view need(int drive);
 double days(int drive, Trip trip);
 double days(const Civ& civ, int drive, Trip trip);
 double fuel(const Civ& civ, int drive, Trip trip, double mass);
+double fromTanks(const Civ& civ, int drive, int system, double amount);  // of the fuel that a trip takes
 bool fuelled(const Civ& civ, int drive, int system, double amount, Reserve reserve = {});
 void burn(Civ& civ, int drive, int system, double amount, Reserve reserve = {});
 int pick(const Civ& civ, int wanted, int system, Trip trip, double mass, Reserve reserve = {});  // or -1

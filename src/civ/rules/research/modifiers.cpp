@@ -6,6 +6,7 @@
 #include "civ/rules/doctrine.h"
 
 void Civ::refreshMods() const {
+  if (steady) return;
   const int count = int(std::count(researched.begin(), researched.end(), true));
   if (count == modifiers.count) return;
   modifiers.count = count;

@@ -58,7 +58,7 @@ static std::string marketImpact(const Civ& civ, double value) {
 static std::string labImpact(const Civ& civ, double value) {
   const int labs = civ.craftCount(Civ::ORBITAL_LAB);
   if (!labs) return "!You have no orbital labs yet: this pays off once you launch some";
-  return "For you now: about +" + Civ::fmt1(value * civ.sciMulNow() * 3 * labs) +
+  return "For you now: about +" + Civ::fmt1(value * civ.sciMulNow() * Civ::SCIENCE_KEPT * 3 * labs) +
          " science a day from your " + count(labs, "orbital lab");
 }
 
@@ -69,7 +69,7 @@ static std::string collectorImpact(const Civ& civ, double value) {
   for (const auto& c : civ.craft)
     if (c->kind == Civ::DYSON_COLLECTOR && c->placed) light += civ.dysonLight(c->sys);
   return "For you now: about +" + Civ::fmt1(value * 30 * light) + " credits and +" +
-         Civ::fmt1(value * 6 * light * civ.sciMulNow() * 0.75) + " science a day from " +
+         Civ::fmt1(value * 6 * light * civ.sciMulNow() * Civ::SCIENCE_KEPT) + " science a day from " +
          count(collectors, "collector");
 }
 
@@ -112,7 +112,8 @@ std::string Civ::techImpact(const Tech& tech) const {
       return change("Craft and payload structurals", nano * std::max(0.2, now),
                     nano * std::max(0.2, (1 - v) * now));
     }
-    case FX_SCIENCE_PER_DAY: return "For you now: +" + fmt1(v * sciMulNow()) + " science a day";
+    case FX_SCIENCE_PER_DAY:
+      return "For you now: +" + fmt1(v * sciMulNow() * SCIENCE_KEPT) + " science a day";
     case FX_CREDITS_PER_DAY: return "For you now: +" + fmt1(v * crMulNow()) + " credits a day";
     case FX_MINE_LEVELS: return "Mines upgrade to level " + std::to_string(maxMine() + 1);
     case FX_FARM_LEVELS: return "Farms upgrade one level higher";

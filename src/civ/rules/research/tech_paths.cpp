@@ -37,11 +37,19 @@ static int next(const Civ& civ, int id, int depth) {
 
 int Civ::stepToward(int tech) const { return next(*this, tech, 0); }
 
+double Civ::techWeight(const Tech& t) const {
+  const bool quickens =
+      t.effect == FX_RESEARCH_SPEED || t.effect == FX_RESEARCH_SLOTS || t.effect == FX_RESEARCH_COST;
+  return (techSci(t) + 20 * t.exoCost) * (quickens ? 0.6 : 1);
+}
+
+bool Civ::ageShortOfTechs() const { return age() < 4 && techsInTier(age()) < AGE_TECHS[size_t(age()) + 1]; }
+
 std::vector<int> Civ::recommendBuffs(int count, int goal) const {
   // Exotics for the goal stay untouched.
   const bool saving = goal >= 0 && goal < Tech::COUNT && !has(goal);
   const double reserve = saving ? TECHS[size_t(goal)].exoCost : 0;
-  const bool short_ = age() < 4 && techsInTier(age()) < AGE_TECHS[size_t(age()) + 1];
+  const bool short_ = ageShortOfTechs();
 
   struct Choice {
     int id;
@@ -51,9 +59,7 @@ std::vector<int> Civ::recommendBuffs(int count, int goal) const {
   for (const Tech& t : TECHS) {
     if (t.id == goal || !isBuff(t) || !techAvailable(t)) continue;
     if (t.exoCost > 0 && res[EXOTICS] - t.exoCost < reserve) continue;
-    double weight = techSci(t) + 20 * t.exoCost;
-    if (t.effect == FX_RESEARCH_SPEED || t.effect == FX_RESEARCH_SLOTS || t.effect == FX_RESEARCH_COST)
-      weight *= 0.6;
+    double weight = techWeight(t);
     if (short_ && t.tier != age()) weight *= 2.5;
     choices.push_back({t.id, weight});
   }

@@ -25,8 +25,6 @@ std::string creditsNeed(const Civ& civ, double credits) {
   return civ.res[Civ::CREDITS] < credits ? "Needs " + Civ::fmt(credits) + " credits" : "";
 }
 
-void honour(Civ& civ, double by) { civ.reputation = std::min(100.0, civ.reputation + by); }
-
 // Room that a people would have beside another on a world.
 double roomFor(const Civ& civ, int species, int other, int sys, const std::string& world, int type, bool moon,
                double mass) {
@@ -118,7 +116,7 @@ std::string signCohab(Civ& civ, Rival& r) {
   if (std::string why = cohabBlock(civ, r); !why.empty()) return why;
   r.cohabit = true;
   mood(r, 6);
-  honour(civ, 2);
+  rep(civ, 2);
   clearOffer(r, COHABITATION);
   return {};
 }
@@ -220,7 +218,7 @@ std::string buildInstitute(Civ& civ, Rival& r) {
   civ.res[Civ::STRUCTURALS] -= instituteMetal(civ);
   r.institute = true;
   mood(r, 8);
-  honour(civ, 2);
+  rep(civ, 2);
   return {};
 }
 

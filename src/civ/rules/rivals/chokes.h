@@ -59,7 +59,6 @@ class Chokes {
   static Harm harm(const Galaxy& galaxy, const Choke& choke, int start, const std::vector<int>& plain,
                    const std::vector<int>& worlds);
   static std::vector<int> home(const Galaxy& galaxy, int system);
-  static std::vector<int> worldsOf(const Civ& civ, const Rival& rival);
   static std::vector<int> yourWorlds(const Civ& civ);
 
   // ---- tolls, passes and lists
@@ -73,7 +72,7 @@ class Chokes {
   };
   static std::vector<Held> gatesOf(const Civ& civ, const Rival& rival);
   struct Burden {
-    int sys, policy, longer;
+    int sys, policy, longer, hurt;  // worlds, as in Harm
   };
   static std::vector<Burden> yoursOn(const Civ& civ, const Rival& rival);
 

@@ -5,6 +5,7 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/rivals.h"
 
 // ---- holders
 
@@ -75,13 +76,6 @@ std::vector<int> Chokes::home(const Galaxy& galaxy, int system) {
   return galaxy.hops(std::array{system}, 9999);
 }
 
-std::vector<int> Chokes::worldsOf(const Civ& civ, const Rival& rival) {
-  std::vector<int> systems;
-  for (const RCol& c : civ.rivalColonies)
-    if (c.rival == rival.id) systems.push_back(c.sys);
-  return systems;
-}
-
 std::vector<int> Chokes::yourWorlds(const Civ& civ) {
   std::vector<int> systems;
   for (const Colony& c : civ.colonies) systems.push_back(c.sys);
@@ -112,7 +106,7 @@ static std::string blockade(Civ& civ, const Chokes::Choke& choke) {
   for (Rival& r : civ.rivals) {
     if (r.eliminated || !r.met || !civ.inGalaxy(r.capitalSys) || Chokes::exempt(r)) continue;
     const auto h = Chokes::harm(*civ.galaxy, choke, r.capitalSys, Chokes::home(*civ.galaxy, r.capitalSys),
-                                Chokes::worldsOf(civ, r));
+                                Rivals::systemsOf(civ, r.id));
     Diplomacy::mood(r, h.hurt ? -20 : h.longer ? -8 : -3);
     anyHurt = anyHurt || h.hurt;
   }
@@ -187,10 +181,10 @@ std::vector<Chokes::Burden> Chokes::yoursOn(const Civ& civ, const Rival& rival) 
     if (policy == OPEN) continue;
     if (plain.empty()) {
       plain = home(*civ.galaxy, rival.capitalSys);
-      worlds = worldsOf(civ, rival);
+      worlds = Rivals::systemsOf(civ, rival.id);
     }
     if (const Harm h = harm(*civ.galaxy, c, rival.capitalSys, plain, worlds); h.longer)
-      burdens.push_back({c.sys, policy, h.longer});
+      burdens.push_back({c.sys, policy, h.longer, h.hurt});
   }
   return burdens;
 }
@@ -220,21 +214,18 @@ class GateDay {
  private:
   // What the player's gates do to a rival.
   void burden(Rival& r) {
-    const auto systems = Chokes::worldsOf(civ, r);
-    if (r.eliminated || Chokes::exempt(r) || systems.empty()) return;
+    if (r.eliminated || Chokes::exempt(r)) return;
     for (const Chokes::Burden& b : Chokes::yoursOn(civ, r)) {
-      const auto h = Chokes::harm(*civ.galaxy, *all->at(b.sys), r.capitalSys,
-                                  Chokes::home(*civ.galaxy, r.capitalSys), systems);
       double grudge = 0;
       if (b.policy == Chokes::TOLL) {
         if (r.atWar) continue;
-        civ.tollIncome += 0.6 * h.longer;
-        grudge = 0.02 * std::min(h.longer, 5);
-      } else if (h.hurt) {
+        civ.tollIncome += 0.6 * b.longer;
+        grudge = 0.02 * std::min(b.longer, 5);
+      } else if (b.hurt) {
         r.cutByPlayer = true;
-        grudge = 0.08 * std::min(h.hurt, 5);
+        grudge = 0.08 * std::min(b.hurt, 5);
       } else {
-        grudge = 0.03 * std::min(h.longer, 5);
+        grudge = 0.03 * std::min(b.longer, 5);
       }
       if (r.met) Diplomacy::mood(r, -grudge * days);
     }

@@ -69,8 +69,6 @@ std::string offerText(const Civ& civ, const Rival& r) {
 
 // ---- answers
 
-static void honour(Civ& civ, double by) { civ.reputation = std::min(100.0, civ.reputation + by); }
-
 static std::string takeMigrants(Civ& civ, Rival& r) {
   Colony* c = civ.colony(r.proposalSys, r.proposalWorld);
   if (!c || !c->active) c = roomiest(civ);
@@ -98,7 +96,7 @@ static std::string takeTenants(Civ& civ, Rival& r) {
   theirs.cap = 1;  // until their next day
   civ.rivalColonies.push_back(std::move(theirs));
   mood(r, 6);
-  honour(civ, 1);
+  rep(civ, 1);
   return {};
 }
 
@@ -112,7 +110,7 @@ std::string accept(Civ& civ, Rival& r) {
     case COHABITATION:
       r.cohabit = true;
       mood(r, 6);
-      honour(civ, 2);
+      rep(civ, 2);
       break;
     case TAKE_MIGRANTS: why = takeMigrants(civ, r); break;
     case RENT_ROOM: why = takeTenants(civ, r); break;
@@ -122,7 +120,7 @@ std::string accept(Civ& civ, Rival& r) {
         return "You need " + Civ::fmt(r.proposalValue) + " credits";
       civ.res[Civ::CREDITS] -= r.proposalValue;
       mood(r, 10);
-      honour(civ, 2);
+      rep(civ, 2);
       break;
     case PASSAGE_RIGHTS:
       r.passage = true;

@@ -12,8 +12,6 @@ namespace Pirates {
 
 namespace {
 
-constexpr double FULL_LOOT = 80;
-
 Raider* raiding(Civ& civ, int id) {
   for (Raider& r : civ.raiders)
     if (r.id == id && r.state != Raider::HEADING_HOME) return &r;

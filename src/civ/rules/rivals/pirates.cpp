@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
@@ -15,7 +16,7 @@ const std::array<std::string_view, 3> STATE{"heading out", "lying in wait", "hea
 
 namespace {
 
-constexpr double FIRST_DAY = 120, HOP_DAYS = 8, FULL_LOOT = 80;
+constexpr double FIRST_DAY = 120, HOP_DAYS = 8;
 
 // By lanes alone; raiders' prey is told by how near its lanes run.
 std::vector<int> laneJumps(const Galaxy& galaxy, const std::vector<int>& sources) {
@@ -38,8 +39,7 @@ std::vector<int> laneJumps(const Galaxy& galaxy, const std::vector<int>& sources
 // Some way off, quiet, and best beside a belt to hide in.
 void place(Civ& civ) {
   if (civ.homeSys < 0) return;
-  std::vector<int> colonies;
-  for (const Colony& c : civ.colonies) colonies.push_back(c.sys);
+  const std::vector<int> colonies = Chokes::yourWorlds(civ);
   const auto fromHome = laneJumps(*civ.galaxy, {civ.homeSys}),
              fromColonies = laneJumps(*civ.galaxy, colonies);
   int best = -1;

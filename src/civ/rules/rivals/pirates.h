@@ -12,6 +12,7 @@
 namespace Pirates {
 
 extern const std::array<std::string_view, 3> STATE;
+constexpr double FULL_LOOT = 80;  // a raider turns home with it
 
 std::vector<const Raider*> in(const Civ& civ, int system);
 int platforms(const Civ& civ, int system);  // defence platforms of the player's

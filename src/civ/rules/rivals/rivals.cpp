@@ -42,11 +42,16 @@ double capOf(const Civ& civ, const Rival& r, const RCol& w) {
   return std::max(1.0, cap * (0.8 + 0.08 * r.techLevel) * (capital ? 1.1 : 1));
 }
 
+void fall(Civ& civ, Rival& r) {
+  r.eliminated = true;
+  std::erase_if(civ.rivalShips, [&r](const RivalSupply::Ship& s) { return s.rival == r.id; });
+  Diplomacy::clearOffer(r);
+  if (r.atWar) War::end(civ, r);
+}
+
 void settledNews(Civ& civ, const Rival& r, const RCol& colony) {
   if (!r.met || !civ.inGalaxy(colony.sys)) return;
-  std::vector<int> own;
-  for (const Colony& c : civ.colonies) own.push_back(c.sys);
-  const int away = civ.galaxy->hops(own, civ.sensorRange() + 1)[size_t(colony.sys)];
+  const int away = civ.galaxy->hops(Chokes::yourWorlds(civ), civ.sensorRange() + 1)[size_t(colony.sys)];
   if (away >= 0)
     civ.tell("The " + r.name + " settled " + colony.world + " in the " + civ.systemName(colony.sys) +
              " system, " + ::count(away, "jump") + " from your worlds");
@@ -103,9 +108,7 @@ class Placement {
  public:
   explicit Placement(Civ& civ)
       : civ(civ), galaxy(*civ.galaxy), random(int64_t(uint64_t(galaxy.seed) * 0x9E3779B97F4A7C15u + 12059)) {
-    std::vector<int> own;
-    for (const Colony& c : civ.colonies) own.push_back(c.sys);
-    fromPlayer = galaxy.hops(own, 9999);
+    fromPlayer = galaxy.hops(Chokes::yourWorlds(civ), 9999);
     fromAll = fromPlayer;
     farthest = std::max(0, *std::max_element(fromPlayer.begin(), fromPlayer.end()));
     preferred = std::clamp(Civ::halfUp(0.3 * farthest), 6.0, 14.0);
@@ -297,7 +300,10 @@ class RivalsDay {
     const auto id = uint64_t(int64_t(r.id));
     double people = 0, room = 0;
     growColonies(r, people, room);
-    if (people <= 0) return perish(r);
+    if (people <= 0) {
+      if (r.met) civ.tell("The " + r.full() + " is gone: none of its worlds survive");
+      return fall(civ, r);
+    }
     r.techLevel = std::min(
         6.0, r.techLevel + 0.0008 * days * (std::min(people / 2000, 2.0) + 0.5) * Doctrine::rivalTech(civ));
 
@@ -334,18 +340,8 @@ class RivalsDay {
     }
   }
 
-  void perish(Rival& r) {
-    r.eliminated = true;
-    std::erase_if(civ.rivalShips, [&r](const RivalSupply::Ship& s) { return s.rival == r.id; });
-    if (r.met) civ.tell("The " + r.full() + " is gone: none of its worlds survive");
-  }
-
   bool meets(const Rival& r) {
-    if (sensed.empty()) {
-      std::vector<int> own;
-      for (const Colony& c : civ.colonies) own.push_back(c.sys);
-      sensed = civ.galaxy->hops(own, civ.sensorRange());
-    }
+    if (sensed.empty()) sensed = civ.galaxy->hops(Chokes::yourWorlds(civ), civ.sensorRange());
     return std::any_of(civ.rivalColonies.begin(), civ.rivalColonies.end(), [&](const RCol& c) {
       return c.rival == r.id && civ.inGalaxy(c.sys) &&
              ((civ.fog && civ.seen.contains(c.sys)) || sensed[size_t(c.sys)] >= 0 ||

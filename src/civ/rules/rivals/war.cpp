@@ -68,7 +68,6 @@ std::string declare(Civ& civ, Rival& r, int cause) {
   if (std::string why = reasonBlock(civ, r, cause); !why.empty()) return why;
   r.trade = r.cohabit = false;
   Diplomacy::endLease(civ, r, false);
-  Diplomacy::clearOffer(r);
   r.mood = -100;
   const bool dominion = Doctrine::is(civ, Doctrine::DESTINY, Doctrine::DOMINION);
   Diplomacy::rep(civ, -CAUSES[size_t(cause)].reputation * (dominion ? 0.5 : 1));
@@ -92,6 +91,7 @@ void start(Civ& civ, Rival& r, bool byPlayer) {
     r.warGoal = NO_LIMIT;
     r.warTaken = 0;
   }
+  Diplomacy::clearOffer(r);
   r.atWar = true;
   r.passage = false;
   r.passageDays = r.passageGrant = 0;
@@ -232,13 +232,8 @@ void takeFromRival(Civ& civ, Rival& r, const RCol& lost) {
   if (r.playerStarted && r.warCause != LAND_GRAB && r.warTaken > r.warGoal) overreach(civ, r);
   if (civ.rivalWorlds(r.id)) return pickFront(civ, r);
 
-  r.eliminated = true;
-  r.atWar = false;
-  r.frontSys = -1;
-  r.frontWorld.clear();
-  r.siege = 0;
   civ.tell("The " + r.full() + " is no more");
-  favours(civ, r);
+  Rivals::fall(civ, r);
 }
 
 void holdHome(Civ& civ, Rival& r, Colony& home) {
@@ -366,6 +361,7 @@ void day(Civ& civ, Rival& r, Random& random, double days) {
   r.warDays += days;
   r.mood = std::min(r.mood, -60.0);
   fight(civ, r, random, days);
+  if (!r.atWar) return;
   if (r.weariness > 0.55 && r.proposalKind == Diplomacy::NO_OFFER && random.nextDouble() < 0.03 * days)
     Diplomacy::propose(r, Diplomacy::PEACE);
 }
@@ -386,13 +382,17 @@ std::string offerPeace(Civ& civ, Rival& r) {
   return {};
 }
 
-void makePeace(Civ& civ, Rival& r) {
-  favours(civ, r);
+void end(Civ& civ, Rival& r) {
   r.atWar = false;
-  r.truceDays = 365;
   r.frontSys = -1;
   r.frontWorld.clear();
   r.siege = 0;
+  favours(civ, r);
+}
+
+void makePeace(Civ& civ, Rival& r) {
+  end(civ, r);
+  r.truceDays = 365;
   r.mood = std::max(r.mood, -45.0);
   Diplomacy::clearOffer(r, Diplomacy::PEACE);
   for (Rival& other : civ.rivals) other.tradeFreeze = std::min(other.tradeFreeze, 100.0);
@@ -411,8 +411,9 @@ static void checkFreight(Civ& civ) {
       between[size_t(f.fromSys)] = between[size_t(f.toSys)] = 0;
       cut = civ.galaxy->routeAvoiding(f.fromSys, f.toSys, between, shut).empty();
     }
-    if (cut == f.cut) continue;
+    const bool isNews = std::exchange(f.checked, true) && cut != f.cut;
     f.cut = cut;
+    if (!isNews) continue;
     const std::string line =
         "reight line from " + civ.systemName(f.fromSys) + " to " + civ.systemName(f.toSys);
     civ.tell(cut ? "A f" + line + " is cut: every route crosses closed lanes"

@@ -44,6 +44,7 @@ void pickFront(Civ& civ, Rival& rival);
 std::string offerPeace(Civ& civ, Rival& rival);
 bool theyAccept(const Civ& civ, const Rival& rival);
 void makePeace(Civ& civ, Rival& rival);
+void end(Civ& civ, Rival& rival);  // the front is gone, and the player's backers ask their favours
 
 // ---- claims on worlds taken from the player
 bool claimed(const Rival& rival, int system, std::string_view world);
@@ -73,6 +74,6 @@ std::array<int, 5> preview(const Civ& civ, const Rival& enemy, int cause);
 std::string previewText(const std::array<int, 5>& counts);
 void react(Civ& civ, const Rival& enemy, int cause);
 void setStance(Civ& civ, Rival& rival, int stance, bool announce);
-void favours(Civ& civ, const Rival& enemy);
+void favours(Civ& civ, const Rival& enemy);  // asked by those who backed the player
 
 }  // namespace War

@@ -6,6 +6,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/launch_queue.h"
+#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/rules/save/civ_name.h"
 #include "civ/rules/save/save_records.h"
@@ -78,8 +79,9 @@ constexpr Section entries(std::string_view key) {
           },
           [](Civ& civ, LoadLine& line) {
             typename std::remove_reference_t<decltype(civ.*member)>::key_type id{};
-            line(id);
-            describe(line, (civ.*member)[id]);
+            typename std::remove_reference_t<decltype(civ.*member)>::mapped_type held{};
+            describe(line(id), held);
+            (civ.*member)[id] = held;
           }};
 }
 
@@ -94,6 +96,7 @@ constexpr Section all(std::string_view key) {
           },
           [](Civ& civ, LoadLine& line) {
             while (line.left()) {
+              if (line.blank()) continue;
               typename std::remove_reference_t<decltype(civ.*member)>::value_type id{};
               line(id);
               (civ.*member).insert(id);
@@ -246,8 +249,9 @@ constexpr Section REQUESTS{"req",
                            },
                            [](Civ& civ, LoadLine& line) {
                              std::string id;
-                             Supply::Req& r = civ.supplyReqs.emplace_back();
+                             Supply::Req r;
                              Saved::request(line.optional()(id), r);
+                             civ.supplyReqs.push_back(std::move(r));
                            }};
 
 constexpr Section ROUTES{"rlog",
@@ -280,8 +284,10 @@ constexpr Section STAR_DEATHS{"nova",
                                 for (const auto& [sys, when] : civ.novae) SaveLine(out, key)(sys)(when);
                               },
                               [](Civ& civ, LoadLine& line) {
-                                auto& [sys, when] = civ.novae.emplace_back();
+                                int sys = 0;
+                                double when = 0;
                                 line(sys)(when);
+                                civ.novae.emplace_back(sys, when);
                               }};
 
 constexpr Section RIVALS{"rival",
@@ -302,10 +308,11 @@ constexpr Section RIVALS{"rival",
                            }
                          },
                          [](Civ& civ, LoadLine& line) {
-                           Rival& r = civ.rivals.emplace_back();
+                           Rival r;
                            const bool old = line.left() < 32;
                            Saved::rival(line, r);
                            if (old) r.trust = r.mood;
+                           civ.rivals.push_back(std::move(r));
                          }};
 
 // What follows a rival's id; without that rival it says nothing.
@@ -367,6 +374,12 @@ constexpr Section INTEL{
       std::erase_if(civ.reconIntel, [&i](const Recon::Intel& old) { return old.key == i.key; });
       civ.reconIntel.push_back(std::move(i));
     }};
+
+// Without its days it says nothing.
+constexpr Section COOLDOWNS{"rcool", entries<&Civ::reconCooldowns, number>("").write,
+                            [](Civ& civ, LoadLine& line) {
+                              if (line.left() >= 2) entries<&Civ::reconCooldowns, number>("").read(civ, line);
+                            }};
 
 constexpr Section SURVEYS{"surv",
                           [](const Civ& civ, std::string_view key, std::string& out) {
@@ -467,7 +480,7 @@ constexpr Section SECTIONS[] = {
     BLOCKADES.by(1),
     MISSIONS.by(1),
     INTEL.by(1),
-    entries<&Civ::reconCooldowns, number>("rcool").by(1),
+    COOLDOWNS.by(1),
     entries<&Civ::matStock, amounts>("mstock").by(1),
     entries<&Civ::mined, amounts>("mined").by(1),
     SURVEYS.byAll(),
@@ -486,8 +499,35 @@ const Section* sectionOf(std::string_view word) {
   return at == BY_WORD.end() ? nullptr : at->second;
 }
 
+template <typename... Amounts>
+void noneBelowZero(Amounts&... amounts) {
+  ((amounts = std::max(amounts, 0.0)), ...);
+}
+
+void repair(Colony& c) {
+  noneBelowZero(c.pop, c.mass, c.reserve);
+  for (double& stock : c.stock) noneBelowZero(stock);
+  c.pollution = std::clamp(c.pollution, 0.0, 1.0);
+  c.fedLevel = std::clamp(c.fedLevel, 0.0, 1.0);
+  c.mineLevel = std::clamp(c.mineLevel, 0, 99);
+  c.farmLevel = std::clamp(c.farmLevel, 0, 99);
+}
+
 // What files and peers may hold but the game never would.
 void repair(Civ& civ) {
+  civ.day = std::clamp(civ.day, 0.0, 1e7);
+  for (Colony& c : civ.colonies) repair(c);
+  for (Colony& c : civ.brokenAway) repair(c);
+  for (RCol& c : civ.rivalColonies) noneBelowZero(c.pop, c.cap, c.mass);
+  for (size_t r = Civ::FOOD; r < civ.res.size(); ++r) noneBelowZero(civ.res[r]);
+  for (auto* stocks : {&civ.matStock, &civ.supplyKeep})
+    for (auto& [sys, amounts] : *stocks)
+      for (double& amount : amounts) noneBelowZero(amount);
+  for (Freight& f : civ.freight) {
+    f.jumps = std::clamp(f.jumps, 0, 99);
+    f.checked = false;
+  }
+  for (Dock& d : civ.docks) d.level = std::clamp(d.level, 1, int(Logistics::DOCK_CAP.size()) - 1);
   civ.species = std::clamp(civ.species, 0, 2);
   civ.fleetPower = std::max(0.1, civ.fleetPower);
   for (int& option : civ.doctrine)
@@ -534,21 +574,34 @@ std::string Civ::save() const {
 }
 
 std::shared_ptr<Civ> Civ::load(std::string_view text, std::shared_ptr<Galaxy> galaxy) {
-  const std::string current = direct(std::string(text));
-  if (!current.starts_with(HEADER)) return nullptr;
+  const Salvaged read = salvage(text, std::move(galaxy));
+  return read.lost ? nullptr : read.civ;
+}
 
-  auto civ = std::make_shared<Civ>();
-  try {
-    for (std::string_view raw : splitText(current, "\n")) {
-      LoadLine line(raw);
-      if (const Section* section = sectionOf(line.key())) section->read(*civ, line);
+Civ::Salvaged Civ::salvage(std::string_view text, std::shared_ptr<Galaxy> galaxy) {
+  const std::string current = direct(std::string(text));
+  if (!current.starts_with(HEADER)) return {};
+
+  Salvaged read{std::make_shared<Civ>()};
+  for (std::string_view raw : splitText(current, "\n")) {
+    LoadLine line(raw);
+    const Section* section = sectionOf(line.key());
+    if (!section) continue;
+    try {
+      section->read(*read.civ, line);
+    } catch (const LoadLine::Damaged&) {
+      if (section->key == "home") return {};  // nothing else makes sense without it
+      ++read.lost;
     }
-  } catch (const LoadLine::Damaged&) {
-    return nullptr;
   }
-  repair(*civ);
-  civ->enter(std::move(galaxy));
-  return civ;
+  if (read.lost) {  // a people may be among them
+    const auto ownerless = [&read](const auto& theirs) { return !read.civ->rival(theirs.rival); };
+    std::erase_if(read.civ->rivalColonies, ownerless);
+    std::erase_if(read.civ->rivalShips, ownerless);
+  }
+  repair(*read.civ);
+  read.civ->enter(std::move(galaxy));
+  return read;
 }
 
 std::shared_ptr<Civ> Civ::upgrade(std::string_view text) {

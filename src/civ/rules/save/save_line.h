@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <cstdlib>
 #include <limits>
 #include <optional>
 #include <stdexcept>
@@ -85,12 +87,28 @@ class LoadLine {
   std::string_view key() const { return fields[0]; }
   size_t left() const { return fields.size() - next; }
 
-  LoadLine& operator()(int32_t& value) { return number(value, readInt); }
+  // Systems, numbers and counts: the rules go on counting from them.
+  LoadLine& operator()(int32_t& value) {
+    int32_t read = value;
+    number(read, readInt);
+    if (std::abs(int64_t(read)) > 100'000'000) throw Damaged();
+    value = read;
+    return *this;
+  }
   LoadLine& operator()(int64_t& value) { return number(value, readLong); }
-  LoadLine& operator()(double& value) { return number(value, readDouble); }
+  // What isn't a number keeps its default.
+  LoadLine& operator()(double& value) {
+    if (!more()) return *this;
+    const std::string_view field = fields[next++];
+    if (field == "NaN" || field == "Infinity" || field == "-Infinity") return *this;
+    double read = 0;
+    if (!readDouble(field, read) || std::abs(read) > 1e18) throw Damaged();
+    value = read;
+    return *this;
+  }
   LoadLine& operator()(uint32_t& color) {
     auto value = int32_t(color);
-    (*this)(value);
+    number(value, readInt);
     color = uint32_t(value);
     return *this;
   }
@@ -138,6 +156,13 @@ class LoadLine {
     const auto parts = splitText(fields[next++], "|");
     for (size_t i = 0; i < std::min(N, parts.size()); ++i) names[i] = parts[i];
     return *this;
+  }
+
+  // Passes a field in which nothing stands.
+  bool blank() {
+    if (next >= fields.size() || !fields[next].empty()) return false;
+    ++next;
+    return true;
   }
 
   // From here on a missing field keeps its default.

@@ -14,7 +14,7 @@ inline constexpr auto colony = [](auto& l, auto& c) {
   l(c.sys)(c.world).index(c.type, 0, TYPES)(c.moon)(c.pop)(c.active)(c.mineLevel)(c.spaceport)(c.sysName);
   l.optional();
   for (auto& amount : c.stock) l(amount);
-  l(c.farmLevel)(c.telescope)(c.mass).list(c.zones)(c.reserve)(c.pollution);
+  l(c.farmLevel)(c.telescope)(c.mass).list(c.zones)(c.reserve)(c.pollution)(c.fedLevel)(c.hungry);
 };
 
 inline constexpr auto craft = [](auto& l, auto& c) {

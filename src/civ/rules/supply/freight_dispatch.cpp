@@ -1,6 +1,7 @@
 // The day of freight: loads move and arrive, then every request is served from the nearest stock to spare.
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/supply/supply.h"
@@ -18,7 +19,7 @@ static void arrive(Civ& civ, const Load& load) {
   Req* req = byId(civ, load.requestId);
   if (!req || (req->amount -= load.amount) > 0.5) return;
   const int purpose = req->purpose;
-  std::erase_if(civ.supplyReqs, [&load](const Req& r) { return r.id() == load.requestId; });
+  civ.supplyReqs.erase(civ.supplyReqs.begin() + (req - civ.supplyReqs.data()));
   if (purpose > BUILD) return;
   civ.tell(civ.systemName(load.to) + ": " + materialName(load.material) +
            (purpose == BUILD   ? " for a build"
@@ -81,26 +82,26 @@ double loadMass(const Civ& civ, double amount) {
 
 namespace {
 
+constexpr double TOP_UP = 0.25;  // of a fuel level must be missing
+
 class Dispatch {
  public:
   explicit Dispatch(Civ& civ) : civ(civ), edges(lines(civ)) {
     for (const Edge& e : edges) free.push_back(e.lines);
+    for (const Load& l : civ.supplyLoads) coming[l.requestId].add(l);
   }
-  void serve(const std::string& id);
+  void serve(Req& req);
 
  private:
-  double onWay(const std::string& id) const {
-    double sum = 0;
-    for (const Load& l : civ.supplyLoads)
-      if (l.requestId == id) sum += l.amount;
-    return sum;
-  }
-  Status arrival(const std::string& id) const {
-    double soonest = 1e9;
-    for (const Load& l : civ.supplyLoads)
-      if (l.requestId == id) soonest = std::min(soonest, l.daysLeft);
-    return {Status::ON_ITS_WAY, "On its way · " + Supply::days(soonest)};
-  }
+  struct Coming {  // for one request
+    double amount = 0, soonest = 1e9;
+
+    void add(const Load& l) {
+      amount += l.amount;
+      soonest = std::min(soonest, l.daysLeft);
+    }
+    Status status() const { return {Status::ON_ITS_WAY, "On its way · " + Supply::days(soonest)}; }
+  };
 
   // What a system needs itself it doesn't give away.
   double spare(int system, int material) const {
@@ -140,6 +141,7 @@ class Dispatch {
     l.daysLeft = l.tripDays = Drive::days(civ, drive, {hops, 1});
     l.requestId = req.id();
     roll(civ, l);
+    coming[l.requestId].add(l);
     routeLog(civ, source, req.system).sent += amount;
     civ.supplyLoads.push_back(std::move(l));
   }
@@ -150,6 +152,7 @@ class Dispatch {
   const std::vector<Edge> edges;
   std::vector<int> free;  // loads that a line still takes today
   std::map<int, Paths> known;
+  std::unordered_map<std::string, Coming> coming;
 };
 
 // Sends what there is; the reason why more is missing.
@@ -164,17 +167,22 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
   for (const auto& [distance, source] : sources) {
     double there = spare(source, req.material);
     while (want > 0.5 && there >= 1) {
-      const double amount = std::min({want, there, hold(civ)});
-      const int drive = Drive::pick(civ, Drive::AUTOMATIC, source, {distance, 1}, loadMass(civ, amount),
-                                    {req.material, amount});
+      double amount = std::min({want, there, hold(civ)});
+      const Drive::Trip trip{distance, 1};
+      const double mass = loadMass(civ, amount);
+      const int drive = Drive::pick(civ, Drive::AUTOMATIC, source, trip, mass, {req.material, amount});
       if (drive < 0) {
         noFuel = true;
         break;
       }
+      if (Drive::FUEL_KEY[size_t(drive)] == req.material)  // it flies on the same stock
+        amount = std::min(amount,
+                          there - Drive::fromTanks(civ, drive, source, Drive::fuel(civ, drive, trip, mass)));
+      if (amount <= 0) break;
       if (!book(paths, source)) return {Status::WAITING, "Waiting: the lines are full today"};
       send(req, source, distance, drive, amount);
       want -= amount;
-      there -= amount;
+      there = spare(source, req.material);
     }
   }
   if (noFuel)
@@ -185,33 +193,41 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
                                   : "No spare " + materialName(req.material) + " anywhere your lines reach"};
 }
 
-void Dispatch::serve(const std::string& id) {
-  Req* req = byId(civ, id);
-  if (!req) return;
-  double want = req->amount - onWay(id);
+void Dispatch::serve(Req& req) {
+  const Coming& sent = coming[req.id()];
+  double want = req.amount - sent.amount;
   if (want <= 0.5) {
-    req->status = arrival(id);
+    req.status = sent.status();
     return;
   }
-  if (!hub(civ, req->system)) {
-    req->status = {Status::NO_LINE, "No line can reach it: it needs a spaceport"};
+  // Each load takes a whole place on the lines, so worlds that are only topped up would strand those with
+  // nothing left.
+  if (req.purpose == FUEL && want < TOP_UP * req.target) {
+    req.status = sent.amount > 0
+                     ? sent.status()
+                     : Status{Status::WAITING, "Well supplied: a load leaves once a quarter is used"};
     return;
   }
-  const auto [at, isNew] = known.try_emplace(req->system);
-  if (isNew) at->second = paths(edges, req->system);
+  if (!hub(civ, req.system)) {
+    req.status = {Status::NO_LINE, "No line can reach it: it needs a spaceport"};
+    return;
+  }
+  const auto [at, isNew] = known.try_emplace(req.system);
+  if (isNew) at->second = paths(edges, req.system);
   if (at->second.size() < 2) {
-    req->status = {Status::NO_LINE, "No line reaches it: open a freight line"};
+    req.status = {Status::NO_LINE, "No line reaches it: open a freight line"};
     return;
   }
-  req->status = supply(*req, at->second, want);
-  if (onWay(id) <= 0) return;
-  req->status = arrival(id);
-  if (want > 0.5) req->status.text += " · " + Civ::fmt(want) + " more to find";
+  req.status = supply(req, at->second, want);
+  if (sent.amount <= 0) return;
+  req.status = sent.status();
+  if (want > 0.5) req.status.text += " · " + Civ::fmt(want) + " more to find";
 }
 
 }  // namespace
 
 void day(Civ& civ, double days) {
+  const Civ::Steady steady(civ);
   moveLoads(civ, days);
   keepRequests(civ);
   for (Req& r : civ.supplyReqs)
@@ -219,18 +235,11 @@ void day(Civ& civ, double days) {
   std::erase_if(civ.supplyReqs, [](const Req& r) { return r.target > 0 && r.amount <= 0.5; });
   if (civ.supplyReqs.empty()) return;
 
-  struct Turn {
-    int purpose;
-    double raised;
-    std::string id;
-  };
-  std::vector<Turn> turns;
-  for (const Req& r : civ.supplyReqs) turns.push_back({r.purpose, r.raisedDay, r.id()});
-  std::stable_sort(turns.begin(), turns.end(), [](const Turn& a, const Turn& b) {
-    return std::pair(a.purpose, a.raised) < std::pair(b.purpose, b.raised);
-  });
+  std::vector<Req*> turns;
+  for (Req& r : civ.supplyReqs) turns.push_back(&r);
+  std::ranges::stable_sort(turns, {}, [](const Req* r) { return std::pair(r->purpose, r->raisedDay); });
   Dispatch dispatch(civ);
-  for (const Turn& t : turns) dispatch.serve(t.id);
+  for (Req* r : turns) dispatch.serve(*r);
 }
 
 }  // namespace Supply

@@ -28,9 +28,12 @@ Req* find(Civ& civ, int system, int material, int purpose, int source) {
 }
 
 Req* byId(Civ& civ, std::string_view id) {
-  for (Req& r : civ.supplyReqs)
-    if (r.id() == id) return &r;
-  return nullptr;
+  const auto parts = splitText(id, ":");
+  std::array<int, 4> key{};
+  if (parts.size() != key.size()) return nullptr;
+  for (size_t i = 0; i < key.size(); ++i)
+    if (!readInt(parts[i], key[i])) return nullptr;
+  return find(civ, key[0], key[1], key[2], key[3]);
 }
 
 Load* loadById(Civ& civ, int id) {

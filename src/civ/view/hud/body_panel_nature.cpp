@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/economy/industry_lines.h"
 #include "civ/rules/exploration/surveys.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/war.h"
@@ -220,6 +221,8 @@ struct NatureSection {
         rates += Civ::fmtRate(c.out[r]) + " " + lower(Civ::resShort(civ.species)[r]) + "  ";
     }
     if (!rates.empty()) panel.line(rates + "per day", BodyPanel::FIGURES);
+    for (const std::string& text : industryLines(civ, sys, body.name, body.type))
+      panel.line(text, BodyPanel::QUIET);
   }
 
   void offerUpgrades() const {

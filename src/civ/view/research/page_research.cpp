@@ -18,13 +18,6 @@ namespace {
 
 constexpr Argb NATIVE_COLOR = 0xFFB98CFF;
 
-// What the science and exotics of a technology count for when steps are compared.
-double weight(const Civ& civ, const Tech& tech) {
-  const bool quickens =
-      tech.effect == FX_RESEARCH_SPEED || tech.effect == FX_RESEARCH_SLOTS || tech.effect == FX_RESEARCH_COST;
-  return (civ.techSci(tech) + 20 * tech.exoCost) * (quickens ? 0.6 : 1);
-}
-
 // The cheapest way to another technology of this age.
 int stepInAge(const Civ& civ) {
   int best = -1;
@@ -33,8 +26,8 @@ int stepInAge(const Civ& civ) {
     if (tech.tier != civ.age() || Civ::isAge(tech.id)) continue;
     const int step = civ.stepToward(tech.id);
     if (step < 0) continue;
-    double cost = weight(civ, tech) * (Civ::isBuff(tech) ? 1 : 1.6);
-    if (step != tech.id) cost += weight(civ, Civ::TECHS[size_t(step)]);
+    double cost = civ.techWeight(tech) * (Civ::isBuff(tech) ? 1 : 1.6);
+    if (step != tech.id) cost += civ.techWeight(Civ::TECHS[size_t(step)]);
     if (cost >= least) continue;
     least = cost;
     best = step;
@@ -42,20 +35,16 @@ int stepInAge(const Civ& civ) {
   return best;
 }
 
-bool ageShortOfTechs(const Civ& civ) {
-  return civ.age() < 4 && civ.techsInTier(civ.age()) < Civ::AGE_TECHS[size_t(civ.age()) + 1];
-}
-
 int nextStep(const Civ& civ) {
   for (const int tech : Civ::PATH) {
     if (const int step = civ.stepToward(tech); step >= 0) return step;
   }
-  return ageShortOfTechs(civ) ? stepInAge(civ) : -1;
+  return civ.ageShortOfTechs() ? stepInAge(civ) : -1;
 }
 
 // Two while only technologies are missing for the next age.
 int buffsWanted(const Civ& civ) {
-  if (!ageShortOfTechs(civ)) return 1;
+  if (!civ.ageShortOfTechs()) return 1;
   const auto& goals = Civ::AGE_GOALS[size_t(civ.age()) + 1];
   return std::ranges::all_of(goals, [&](int goal) { return civ.goalFlags[size_t(goal)]; }) ? 2 : 1;
 }
