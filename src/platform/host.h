@@ -15,6 +15,7 @@ class GameHost {
   virtual bool draws() const { return true; }  // whether anybody sees the step's frame
   virtual void finished(FrameListPtr frame) = 0;
   virtual bool openUrl(const std::string& /*url*/) { return false; }
+  virtual bool tryAgain(const std::string& /*trouble*/) { return false; }
 };
 
 struct HostScreen {

@@ -1,6 +1,7 @@
 #include "platform/host_window.h"
 
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <epoxy/gl.h>
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <future>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -40,6 +42,8 @@ struct SdlSession {
 class WindowGate : public FrameGate {
  public:
   bool openUrl(const std::string& url) override { return SDL_OpenURL(url.c_str()) == 0; }
+  bool tryAgain(const std::string& trouble) override;
+  bool answer();  // window thread: asks the player what tryAgain waits for; false when it doesn't
 
  private:
   void wakeWindow() override {
@@ -47,7 +51,46 @@ class WindowGate : public FrameGate {
     event.type = SDL_USEREVENT;
     SDL_PushEvent(&event);
   }
+
+  struct Question {
+    std::string text;
+    std::promise<bool> again;
+  };
+  std::mutex mutex;
+  std::optional<Question> question;
 };
+
+std::atomic<bool> displayLost = false;
+
+bool WindowGate::tryAgain(const std::string& trouble) {
+  std::future<bool> again;
+  {
+    const std::lock_guard lock(mutex);
+    again = question.emplace(Question{trouble, {}}).again.get_future();
+  }
+  return again.get();
+}
+
+bool WindowGate::answer() {
+  std::optional<Question> asked;
+  {
+    const std::lock_guard lock(mutex);
+    asked.swap(question);
+  }
+  if (!asked) return false;
+  const SDL_MessageBoxButtonData buttons[] = {
+      {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "Leave without saving"},
+      {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, "Try again"},
+  };
+  const SDL_MessageBoxData box = {
+      SDL_MESSAGEBOX_WARNING, nullptr, TITLE, asked->text.c_str(), 2, buttons, nullptr};
+  int pressed = 0;
+  if (!displayLost && SDL_ShowMessageBox(&box, &pressed) != 0) {
+    kx_log_line(asked->text + " Nobody could be asked: " + SDL_GetError());
+  }
+  asked->again.set_value(pressed == 1);
+  return true;
+}
 
 class GameWindow {
  public:
@@ -61,6 +104,7 @@ class GameWindow {
 
  private:
   void handle(const SDL_Event& event);
+  void surviveDisplay();
   void measure();
   void pace();
   void present();
@@ -85,6 +129,7 @@ GameWindow::GameWindow() {
   if (window) context = SDL_GL_CreateContext(window);
   if (!context) throw WindowError("The game needs OpenGL ES 3");
   SDL_SetWindowMinimumSize(window, 800, 450);
+  surviveDisplay();
   renderer.emplace();
 
   // The colour of space, until the first frame is there.
@@ -104,10 +149,33 @@ GameWindow::~GameWindow() {
   SDL_DestroyWindow(window);
 }
 
+// Xlib would end the process when the display goes, at a logout for one, with the game unsaved. Its first
+// handler exits unless another stands in for it, and so does the second, which libraries before 1.7 lack.
+void GameWindow::surviveDisplay() {
+  SDL_SysWMinfo info;
+  SDL_VERSION(&info.version);
+  if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
+  void* const xlib = SDL_LoadObject("libX11.so.6");
+  if (!xlib) return;
+  using Error = int (*)(Display*);
+  using Exit = void (*)(Display*, void*);
+  const auto onError = reinterpret_cast<Error (*)(Error)>(SDL_LoadFunction(xlib, "XSetIOErrorHandler"));
+  const auto onExit =
+      reinterpret_cast<void (*)(Display*, Exit, void*)>(SDL_LoadFunction(xlib, "XSetIOErrorExitHandler"));
+  if (!onError || !onExit) return;
+  onError([](Display*) { return 0; });
+  const Exit leave = [](Display*, void*) {
+    displayLost = true;
+    kx_request_exit();
+  };
+  onExit(info.info.x11.display, leave, nullptr);
+}
+
 void GameWindow::run(const std::future<void>& game) {
   while (!kx_exit_requested() && game.wait_for(0s) != std::future_status::ready) {
     SDL_Event event;
     for (int more = SDL_WaitEventTimeout(&event, 50); more; more = SDL_PollEvent(&event)) handle(event);
+    if (displayLost) return;
     input.applyModes();
     present();
   }
@@ -155,13 +223,15 @@ void GameWindow::present() {
 }
 
 // Waits for the game to save and end. Only a game that hangs in its frame is given up; a save may take its
-// time.
-void waitForEnd(const std::future<void>& game, const FrameGate& gate) {
-  const bool ended = game.wait_for(1900ms) == std::future_status::ready ||
-                     (gate.closed() && game.wait_for(20s) == std::future_status::ready);
-  if (ended) return;
-  kx_log_line("The game doesn't answer; ending it");
-  std::_Exit(EXIT_FAILURE);
+// time, and the player as much as it takes to make room on a full disk.
+void waitForEnd(const std::future<void>& game, WindowGate& gate) {
+  auto since = std::chrono::steady_clock::now();
+  while (game.wait_for(20ms) != std::future_status::ready) {
+    if (gate.answer()) since = std::chrono::steady_clock::now();
+    if (std::chrono::steady_clock::now() - since < (gate.closed() ? 20s : 1900ms)) continue;
+    kx_log_line("The game doesn't answer; ending it");
+    std::_Exit(EXIT_FAILURE);
+  }
 }
 
 void requestExit(int) { kx_request_exit(); }
@@ -178,18 +248,22 @@ int runInWindow(const std::function<void()>& game) {
       window.run(ending);
     } catch (...) {
       kx_request_exit();  // or the future would wait for ever
+      waitForEnd(ending, window.gate);
       throw;
     }
     kx_request_exit();
-    window.hide();
+    if (!displayLost) window.hide();
     waitForEnd(ending, window.gate);
+    if (displayLost) std::_Exit(EXIT_FAILURE);  // taking the window down would ask the display
     ending.get();
     return EXIT_SUCCESS;
   } catch (const WindowError& e) {
     kx_log_line(e.what());
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, e.what(), nullptr);
   } catch (const std::exception& e) {
-    kx_log_line(std::string("The game has ended: ") + e.what());
+    const std::string text = std::string("The game has ended: ") + e.what();
+    kx_log_line(text);
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, text.c_str(), nullptr);
   }
   return EXIT_FAILURE;
 }

@@ -34,6 +34,8 @@ bool kx_window_focused();  // keys go to this window
 // ---- life of the program, any thread
 bool kx_exit_requested();
 void kx_request_exit();
+// Shows the trouble in a box of the system's own, which needs no window, and asks whether to try again.
+bool kx_try_again(const std::string& trouble);
 
 // ---- the outside world
 int kx_platform_id();  // 0: "console"

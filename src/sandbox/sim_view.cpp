@@ -33,6 +33,7 @@ SimView::SimView(Context& context)
   loadOptions();
   screens.open<SystemScreen>(*this);
   screens.open<TitleMenu>(*this);
+  secondCopy = !context.canSave();
 }
 
 SimView::~SimView() = default;
@@ -103,6 +104,7 @@ void SimView::run() {
   SessionPtr(session)->poll();
   music.update(musicHere());
   input->tick();
+  keepSaved(!stopped());
   screens.frame();
   if (stopped()) return;
 

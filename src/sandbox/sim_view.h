@@ -16,6 +16,7 @@
 #include "sandbox/map/galaxy_art.h"
 #include "sandbox/saves/game.h"
 #include "sandbox/saves/save_slots.h"
+#include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/scene.h"
 #include "sandbox/session.h"
 #include "sandbox/view_state.h"
@@ -28,7 +29,6 @@
 #include "world/bodies/body_renderer.h"
 
 class TitleGalaxy;
-struct Snapshot;
 
 class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::Listener {
  public:
@@ -132,11 +132,12 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void showClassicScene(int index);
 
   // ---- games
-  bool saveGame();  // false when the store can't be written; the player has been told
+  bool saveGame();   // false when the store can't be written; the player has been told
+  bool ownsSaves();  // false in a second copy of the game, which can't save until the first has ended
   bool openSlot(int id);
   // Saves the open game and puts this one in its place, on show where it was left, or else at home. A joined
   // world keeps the session that brought it; any other ends it. False, with nothing changed, when the open
-  // game can't be saved; the player has been told.
+  // game can't be saved; the player has been told, and a second call goes on.
   bool openWorld(Game&& next);
   void endSession();
   void createGalaxy();
@@ -213,7 +214,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void restore(Snapshot&& stored);
   void cameBack(Galaxy::StarSys& sys);  // its stored bodies are on show
   void followMiddle();
-  void recogniseScene();  // a restored one without a star of the galaxy
+  void keepSaved(bool playing);  // each frame
+  void recogniseScene();         // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
   void replaceGame(Game&& next);
@@ -320,7 +322,10 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void announced(const std::string& text) override;
 
   AmbientMusic music;
-  int64_t nextGuideScanMs = 0, resetArmedAt = 0;
+  int64_t nextGuideScanMs = 0, nextSaveMs = 0, resetArmedAt = 0;
+  bool secondCopy = false;  // another copy of the game keeps the saves
+  bool lossTold = false;    // the player knows that the open game isn't saved
+  Inventory arrivedAt;      // the shown system, as it was found
   float lastFocusX = 0, lastFocusY = 0;
   int64_t lastTickMs = -1;
   std::vector<BodyPtr> lightSources;

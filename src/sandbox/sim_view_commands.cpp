@@ -67,7 +67,7 @@ void SimView::stepMass(double factor) {
 
 void SimView::scaleSelected(double factor) {
   if (!selected) return;
-  selected->mass = std::clamp(selected->mass * factor, 0.001, 300000.0);
+  selected->mass = std::clamp(selected->mass * factor, 0.001, std::max(300000.0, selected->mass));
   selected->updateRadius();
   selected->accreted();
   sceneEdited = true;

@@ -10,13 +10,15 @@
 #include "sandbox/menus/title.h"
 #include "sandbox/menus/upgrade_question.h"
 #include "sandbox/saves/galaxy_state.h"
-#include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/system_scene.h"
 #include "store/text.h"
 #include "world/catalogue/guide.h"
 #include "world/galaxy/home_system.h"
 
 namespace {
+
+constexpr int64_t SAVE_EVERY = 90'000;  // milliseconds: the most that a crash or a power cut can cost
+constexpr std::string_view SECOND_COPY = "The game is already running: this copy can't save";
 
 constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
 constexpr float OLDER_ORBIT_RATE = 0.2f;       // of civilizations written in an older form
@@ -55,6 +57,30 @@ std::shared_ptr<Civ> readCiv(SharedPreferences& prefs, int slot, std::shared_ptr
   return civ;
 }
 
+// The form in which this version writes each text of a save: a tag that ends in a number.
+struct Form {
+  std::string_view text, tag;
+  int32_t number;
+};
+constexpr Form FORMS[] = {
+    {"civ", "civ", 25},
+    {"gstate", "g", 1},
+    {"guide", "G", 1},
+    {"state", "v", 1},
+};
+
+bool isNewer(const SharedPreferences& prefs, const SaveSlot& slot) {
+  return slot.version > Galaxy::VERSION || std::ranges::any_of(FORMS, [&](const Form& form) {
+           const std::string text = prefs.getString(SaveSlots::key(form.text, slot.id));
+           const size_t from = form.tag.size(), end = text.find_first_of("\t\n");
+           int32_t number;
+           return text.starts_with(form.tag) && end != text.npos &&
+                  readInt(std::string_view(text).substr(from, end - from), number) && number > form.number;
+         });
+}
+
+constexpr const char* NEWER = "it was made by a newer version of the game";
+
 // Throws with words for the player when a text holds what no world does.
 Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
   const auto text = [&](std::string_view prefix) { return prefs.getString(SaveSlots::key(prefix, slot.id)); };
@@ -77,17 +103,23 @@ Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
     if (home >= 0 && home < int(systems.size()))
       ensureHome(systems[size_t(home)], game.civ->homeWorld, game.civ->species);
   }
+  const auto check = [&game](std::string_view bodies, const std::string& key) {
+    const auto found = parseSnapshot(bodies);
+    if (found && found->newer) throw std::invalid_argument(NEWER);
+    if (found ? found->damaged : !bodies.empty()) game.unread.push_back(key);
+  };
   const std::string stored = text("syslist");
   for (std::string_view part : splitText(stored, ",")) {
     int32_t index;
     if (!readInt(part, index) || index < 0 || index >= int(systems.size())) continue;
-    systems[size_t(index)].storedBodies = prefs.getString(SaveSlots::systemKey(slot.id, index));
+    const std::string key = SaveSlots::systemKey(slot.id, index);
+    check(systems[size_t(index)].storedBodies = prefs.getString(key), key);
   }
-  loadGalState(game, state);
+  if (!loadGalState(game, state)) game.unread.push_back(SaveSlots::key("gstate", slot.id));
   if (slot.system >= 0 && slot.system < int(systems.size()))
     game.currentSystem = &systems[size_t(slot.system)];
   game.orbitRate = orbitRate(prefs, slot.id);
-  game.shownAs = text("state");
+  check(game.shownAs = text("state"), SaveSlots::key("state", slot.id));
   return game;
 }
 
@@ -99,7 +131,34 @@ void SimView::seedDice() {
   scene.rng.setSeed(int64_t(seed + clock));
 }
 
+bool SimView::ownsSaves() {
+  if (!secondCopy) return true;
+  if (!context.canSave()) return false;
+  // The copy that has ended may have gone on with the same galaxy: this one gets a place of its own.
+  secondCopy = false;
+  game.slotId = -1;
+  game.markAllUnsaved();
+  nextSaveMs = 0;
+  if (const auto note = std::ranges::find(toasts, SECOND_COPY); note != toasts.end()) {
+    toastTimes.erase(toastTimes.begin() + (note - toasts.begin()));
+    toasts.erase(note);
+  }
+  saves.refresh(context.getSharedPreferences(SaveSlots::STORE));
+  toast("The other copy has ended: this one saves now");
+  return true;
+}
+
+void SimView::keepSaved(bool playing) {
+  if (!ownsSaves()) {  // the note stands while it is true, below what else is told
+    if (toasts.empty() || toasts.back() != SECOND_COPY) toast(std::string(SECOND_COPY));
+    toastTimes.back() = std::max(toastTimes.back(), kx_time_now_ms() - 1000);
+  }
+  if (playing && kx_time_uptime_ms() >= nextSaveMs) saveGame();
+}
+
 bool SimView::saveGame() {
+  nextSaveMs = kx_time_uptime_ms() + SAVE_EVERY;
+  const bool owned = ownsSaves();
   if (!game.galaxy || game.joinedWorld) return true;
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   auto edit = prefs.edit();
@@ -155,7 +214,8 @@ bool SimView::saveGame() {
 
   game.unsavedSystems.clear();
   const bool written = edit.commit();
-  if (!written) toast("Couldn't save: the disk is full or can't be written");
+  if (written) lossTold = false;
+  if (!written && owned) toast("Couldn't save: the disk is full or can't be written");
   saves.refresh(prefs);
   return written;
 }
@@ -174,7 +234,10 @@ void SimView::adopt(Game&& next) {
 
 bool SimView::openWorld(Game&& next) {
   auto left = parseSnapshot(std::exchange(next.shownAs, {}));
-  if (!saveGame()) return false;
+  if (!saveGame() && !std::exchange(lossTold, true)) {
+    toast("Your galaxy could not be saved. Try again to leave it unsaved");
+    return false;
+  }
   if (!next.joinedWorld) endSession();
   adopt(std::move(next));
   screens.closeAll();
@@ -229,13 +292,17 @@ bool SimView::openSlot(int id) {
   const SaveSlot slot = *found;  // saving the running game rebuilds the list
   try {
     if (!slot.readable) throw std::invalid_argument("its description is damaged");
+    if (isNewer(prefs, slot)) throw std::invalid_argument(NEWER);
     if (slot.needsUpgrade) {
       if (Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ", id))) <= 0)
         throw std::invalid_argument("this save format is not supported for conversion");
       screens.open<UpgradeQuestion>(*this, id);
       return false;
     }
-    if (id == game.slotId && !saveGame()) return false;  // what is read must be the latest
+    if (id == game.slotId && !saveGame()) {
+      screens.closeAll();  // the latest is only in memory, and still there
+      return true;
+    }
     if (!openWorld(readGame(prefs, slot))) return false;
   } catch (const std::invalid_argument& e) {
     toast("Couldn't open " + slot.name + ": " + e.what());
@@ -243,8 +310,11 @@ bool SimView::openSlot(int id) {
   }
   auto edit = prefs.edit();
   edit.putInt("lastSlot", id);
+  const auto unread = std::exchange(game.unread, {});
+  for (const std::string& key : unread) SaveSlots::keepText(prefs, edit, key);
   edit.commit();
   toast("Welcome back to " + game.galaxy->name);
+  if (!unread.empty()) toast("Parts of this save are damaged and missing here. Its old texts are kept");
   return true;
 }
 

@@ -31,8 +31,26 @@ ConsoleMain::~ConsoleMain() {
 }
 
 void ConsoleMain::run() {
-  while (frame()) Net::runJobs();
+  try {
+    while (frame()) Net::runJobs();
+  } catch (...) {
+    leave();  // the world still stands in memory
+    throw;
+  }
+  leave();
+}
+
+// Nobody reads a toast any more, so a save that fails now asks in a box of its own.
+void ConsoleMain::leave() {
+  kx_request_exit();  // after an error, too: the window must be over before anybody can be asked
   shutdown();
+  while (!context.flush()) {
+    const bool full = context.canSave();
+    if (!full && !view.game.galaxy) return;
+    const std::string reason = full ? "The disk is full or can't be written." : "The game is open twice.";
+    if (!kx_try_again("Your galaxy couldn't be saved. " + reason)) return;
+    shutdown();
+  }
 }
 
 bool ConsoleMain::frame() {

@@ -35,6 +35,7 @@ class ConsoleMain : public Host, private InputLayer {
 
  private:
   void step();
+  void leave();
   void applyScreen();
   void openKeyboard(std::shared_ptr<TextPrompt> prompt);
 

@@ -67,6 +67,9 @@ class Context {
  public:
   virtual ~Context() = default;
   virtual SharedPreferences& getSharedPreferences(std::string_view name) = 0;
+  // False while another copy of the game keeps the stores. The first call after that one has ended reads them
+  // again: what this copy has changed until then is gone from them.
+  virtual bool canSave() { return true; }
   // The next thing that went wrong with a store, in words for the player; empty when there is none.
   virtual std::string takeStoreTrouble() { return {}; }
 

@@ -71,6 +71,7 @@ class FileSharedPreferences : public SharedPreferences {
   bool contains(std::string_view key) const override { return find(key); }
   std::vector<std::string> keys() const override;
   bool flush();
+  void open(bool mayWrite);  // reads the file; again, when this copy of the game takes it over
 
  protected:
   bool apply(PreferenceChanges&& changes) override;
@@ -115,10 +116,14 @@ FileSharedPreferences::FileSharedPreferences(const std::string& name, const std:
       credentials(credentials),
       troubles(troubles),
       file{folder / (name + ".cfg")} {
+  open(mayWrite);
+}
+
+void FileSharedPreferences::open(bool mayWrite) {
   std::string trouble;
-  const PreferenceChanges entries = readPreferenceLines(file.load(trouble));
-  texts.apply(entries);
-  written.apply(entries);
+  texts = {};
+  texts.apply(readPreferenceLines(file.load(trouble)));
+  written = texts;
   if (!trouble.empty()) troubles.report(trouble);
   unsaved = urgent = !trouble.empty();
   credentialKnown = credentialKey.empty() || texts.find(credentialKey);
@@ -239,11 +244,13 @@ bool FileSharedPreferences::save() {
 // Held until the process ends. Where locks aren't to be had, the game goes on without.
 struct FolderLock {
   const int fd;
-  const bool ours;
+  bool ours = false;
 
   explicit FolderLock(const std::filesystem::path& folder)
-      : fd(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
-        ours(fd < 0 || flock(fd, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {}
+      : fd(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+    take();
+  }
+  bool take() { return ours = fd < 0 || flock(fd, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
   FolderLock(const FolderLock&) = delete;
   ~FolderLock() {
     if (fd >= 0) close(fd);
@@ -260,7 +267,7 @@ std::filesystem::path made(std::filesystem::path folder) {
 
 struct FileContext::Impl {
   const std::filesystem::path home;
-  const FolderLock lock;
+  FolderLock lock;
   Troubles troubles;
   std::map<std::string, FileSharedPreferences, std::less<>> stores;
   CredentialQueue credentials;  // ends before the stores that it reports to
@@ -270,9 +277,7 @@ struct FileContext::Impl {
 };
 
 FileContext::FileContext(const std::filesystem::path& home, std::unique_ptr<CredentialStore> service)
-    : impl(std::make_unique<Impl>(home, std::move(service))) {
-  if (!impl->lock.ours) impl->troubles.report("The game is already running: this copy can't save");
-}
+    : impl(std::make_unique<Impl>(home, std::move(service))) {}
 
 FileContext::~FileContext() { flush(); }
 
@@ -284,6 +289,13 @@ SharedPreferences& FileContext::getSharedPreferences(std::string_view name) {
       .try_emplace(std::string(name), std::string(name), impl->home / "prefs", impl->lock.ours,
                    impl->credentials, impl->troubles)
       .first->second;
+}
+
+bool FileContext::canSave() {
+  if (impl->lock.ours) return true;
+  if (!impl->lock.take()) return false;
+  for (auto& [name, store] : impl->stores) store.open(true);
+  return true;
 }
 
 std::string FileContext::takeStoreTrouble() { return impl->troubles.take(); }

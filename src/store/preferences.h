@@ -1,6 +1,6 @@
 // The stores of a home folder. "prefs" holds a text file for each; they are read once, kept in memory and
 // written by a thread of their own. Only the first copy of the game writes: a second one, running beside it,
-// says so and changes nothing.
+// changes nothing until the first has ended.
 #pragma once
 
 #include <filesystem>
@@ -18,6 +18,7 @@ class FileContext : public Context {
   ~FileContext() override;  // writes what still waits
 
   SharedPreferences& getSharedPreferences(std::string_view name) override;
+  bool canSave() override;
   std::string takeStoreTrouble() override;
   // Waits until every commit so far is in the files; false when something can't be written.
   bool flush();

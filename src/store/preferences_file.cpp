@@ -1,6 +1,7 @@
 #include "store/preferences_file.h"
 
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -14,6 +15,23 @@
 namespace fs = std::filesystem;
 
 namespace {
+
+// Neither line has a "=", so no entry looks like them, and readers of entries pass over them.
+constexpr std::string_view FIRST_LINE = "#checked\n", LAST_LINE = "#end ";
+
+std::string lastLine(std::string_view text) {
+  uint64_t sum = 0xCBF29CE484222325;
+  for (const char c : text) sum = (sum ^ uint8_t(c)) * 0x100000001B3;
+  return fmt::format("{}{} {:016x}\n", LAST_LINE, text.size(), sum);
+}
+
+bool isWhole(std::string_view text) {
+  if (!text.ends_with('\n')) return false;
+  const size_t end = text.rfind('\n', text.size() - 2) + 1;  // 0 when there is a single line
+  const std::string_view last = text.substr(end);
+  if (!text.starts_with(FIRST_LINE) && !last.starts_with(LAST_LINE)) return true;
+  return last == lastLine(text.substr(0, end));
+}
 
 void appendEscaped(std::string& out, std::string_view text) {
   for (size_t at = 0; at < text.size();) {
@@ -174,16 +192,17 @@ PreferenceChanges readPreferenceLines(std::string_view lines) {
 std::string PreferenceFile::load(std::string& trouble) {
   const fs::path copy = beside(path, ".bak");
   const bool there = isThere(path), copyThere = isThere(copy);
+  damaged = false;
   if (!there && !copyThere) return {};
 
-  // Every file ends with a line feed, and an empty one leaves no copy beside it.
+  // An empty file leaves no copy beside it.
   std::optional<std::string> lines = readFile(path);
-  if (lines && (lines->empty() ? !copyThere : lines->back() == '\n')) return sanitizeUtf8(*lines);
+  if (lines && (lines->empty() ? !copyThere : isWhole(*lines))) return sanitizeUtf8(*lines);
 
   damaged = there;
   const std::string name = path.filename().string();
   std::optional<std::string> last = readFile(copy);
-  if (last && last->ends_with('\n')) {
+  if (last && isWhole(*last)) {
     trouble = name + (there ? " was damaged" : " was missing") + ": its last good copy is in use";
     return sanitizeUtf8(*last);
   }
@@ -195,8 +214,14 @@ void PreferenceFile::replace(std::string_view lines) {
   const fs::path folder = path.parent_path(), fresh = beside(path, ".new"), copy = beside(path, ".bak");
   std::error_code ignored;
   fs::create_directories(folder, ignored);  // the write says what is wrong
+  std::string text;
+  if (!lines.empty()) {
+    text.append(FIRST_LINE).append(lines);
+    text += lastLine(text);
+  }
   try {
-    writeSynced(fresh, lines);
+    writeSynced(fresh, text);
+    if (readFile(fresh) != text) throw std::system_error(EIO, std::generic_category());
     if (isThere(path)) keepAs(path, damaged ? freeName(path) : copy);
     check(rename(fresh.c_str(), path.c_str()) == 0);
   } catch (...) {

@@ -40,6 +40,8 @@ class PreferenceMap {
 std::string preferenceLines(const PreferenceMap& texts);
 PreferenceChanges readPreferenceLines(std::string_view lines);
 
+// On disk a first line says that a last one follows, and the last one has the length and a checksum of all
+// before it. So any cut and any altered byte is noticed; files from before that have neither line.
 struct PreferenceFile {
   std::filesystem::path path;
   bool damaged = false;  // what stands at the path isn't whole; it is set aside by the next write
@@ -47,6 +49,7 @@ struct PreferenceFile {
   // The lines of the file, or of its last good copy when the file is missing or damaged. `trouble` then says
   // so in words for the player.
   std::string load(std::string& trouble);
-  // Replaces the file in one step and keeps what it held. Throws std::system_error, and the old file stands.
+  // Replaces the file in one step, once the new one has been read back, and keeps what it held. Throws
+  // std::system_error, and the old file stands.
   void replace(std::string_view lines);
 };

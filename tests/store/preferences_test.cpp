@@ -58,6 +58,12 @@ class Preferences : public testing::Test {
     text << std::ifstream(home / "prefs" / name, std::ios::binary).rdbuf();
     return text.str();
   }
+  std::string entries(const std::string& name) const {  // without the lines that guard them
+    const std::string text = read(name);
+    const size_t from = text.find('\n') + 1, end = text.rfind("#end ");
+    EXPECT_TRUE(text.starts_with("#") && end != text.npos) << text;
+    return text.substr(from, end - from);
+  }
   void write(const std::string& name, std::string_view text) const {
     std::ofstream(home / "prefs" / name, std::ios::binary) << text;
   }
@@ -75,7 +81,8 @@ TEST_F(Preferences, WritesEscapedLinesInOrderAndReadsThemBack) {
     prefs.edit().putInt("first", -5).putBoolean("on", true).putString("late", "").commit();
     EXPECT_TRUE(game->flush());
   }
-  EXPECT_EQ(read("vantrel.cfg"), "first=-5\nk\\=1=a\\\\b\\nc\\rd\\=e\tä😀\\\\\nrate=0.02\non=true\nlate=\n");
+  EXPECT_EQ(entries("vantrel.cfg"),
+            "first=-5\nk\\=1=a\\\\b\\nc\\rd\\=e\tä😀\\\\\nrate=0.02\non=true\nlate=\n");
   auto game = start();
   const auto& prefs = game->getSharedPreferences("vantrel");
   EXPECT_EQ(prefs.getString("k=1"), odd);
@@ -115,7 +122,7 @@ TEST_F(Preferences, KeepsPlacesWithinACommit) {
   prefs.edit().remove("a").commit();
   prefs.edit().putString("a", "3").commit();
   EXPECT_TRUE(game->flush());
-  EXPECT_EQ(read("s.cfg"), "b=1\na=3\n");
+  EXPECT_EQ(entries("s.cfg"), "b=1\na=3\n");
 }
 
 TEST_F(Preferences, KeepsCredentialsOutOfTheFile) {
@@ -127,11 +134,11 @@ TEST_F(Preferences, KeepsCredentialsOutOfTheFile) {
     EXPECT_EQ(prefs.getString("coopPassword"), "old");
     prefs.edit().putString("a", "2").commit();
   }
-  EXPECT_EQ(read("vantrel.cfg"), "a=2\ncoopPassword=old\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=2\ncoopPassword=old\n");
   service.running = true;
   start()->getSharedPreferences("vantrel");
-  EXPECT_EQ(read("vantrel.cfg"), "a=2\n");
-  EXPECT_EQ(read("vantrel.cfg.bak"), "a=2\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=2\n");
+  EXPECT_EQ(entries("vantrel.cfg.bak"), "a=2\n");
   {
     auto game = start();
     auto& prefs = game->getSharedPreferences("vantrel");
@@ -142,7 +149,7 @@ TEST_F(Preferences, KeepsCredentialsOutOfTheFile) {
   EXPECT_EQ(service.texts["vantrel/coopPassword"], "new");
   start()->getSharedPreferences("vantrel").edit().remove("coopPassword").commit();
   EXPECT_TRUE(service.texts.empty());
-  EXPECT_EQ(read("vantrel.cfg"), "a=2\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=2\n");
 
   service.running = false;
   auto game = start();
@@ -150,7 +157,7 @@ TEST_F(Preferences, KeepsCredentialsOutOfTheFile) {
   prefs.edit().putString("coopPassword", "brief").commit();
   EXPECT_TRUE(game->flush());
   EXPECT_EQ(prefs.getString("coopPassword"), "brief");
-  EXPECT_EQ(read("vantrel.cfg"), "a=2\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=2\n");
 }
 
 TEST_F(Preferences, SetsADamagedFileAsideAndUsesTheLastGoodOne) {
@@ -169,7 +176,7 @@ TEST_F(Preferences, SetsADamagedFileAsideAndUsesTheLastGoodOne) {
     EXPECT_EQ(prefs.getString("a") + prefs.getString("b"), "11") << damage;
     EXPECT_EQ(game->takeStoreTrouble(), "vantrel.cfg was damaged: its last good copy is in use");
     EXPECT_TRUE(game->flush());
-    EXPECT_EQ(read("vantrel.cfg"), "a=1\nb=1\n");
+    EXPECT_EQ(entries("vantrel.cfg"), "a=1\nb=1\n");
   }
   EXPECT_EQ(read("vantrel.cfg.damaged"), "a=3\nb");
   EXPECT_TRUE(fs::exists(home / "prefs/vantrel.cfg.damaged2"));
@@ -178,7 +185,7 @@ TEST_F(Preferences, SetsADamagedFileAsideAndUsesTheLastGoodOne) {
 TEST_F(Preferences, ReadsWhatIsLeftOfHalfAFile) {
   write("vantrel.cfg", "a=1\nb=2");
   start()->getSharedPreferences("vantrel");
-  EXPECT_EQ(read("vantrel.cfg"), "a=1\nb=2\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=1\nb=2\n");
   EXPECT_EQ(read("vantrel.cfg.damaged"), "a=1\nb=2");
 }
 
@@ -188,12 +195,46 @@ TEST_F(Preferences, LetsOnlyTheFirstCopyWrite) {
   EXPECT_TRUE(first->flush());
   {
     auto second = start();
-    EXPECT_EQ(second->takeStoreTrouble(), "The game is already running: this copy can't save");
+    EXPECT_FALSE(second->canSave());
     auto& prefs = second->getSharedPreferences("vantrel");
     EXPECT_FALSE(prefs.edit().putString("a", "second").commit());
     EXPECT_EQ(prefs.getString("a"), "second");
   }
-  EXPECT_EQ(read("vantrel.cfg"), "a=first\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=first\n");
+}
+
+TEST_F(Preferences, ASecondCopyTakesOverWhatTheFirstLeft) {
+  auto first = start(), second = start();
+  auto& prefs = second->getSharedPreferences("vantrel");
+  prefs.edit().putString("a", "second").commit();
+  first->getSharedPreferences("vantrel").edit().putString("a", "first").commit();
+  first = nullptr;
+  EXPECT_TRUE(second->canSave());
+  EXPECT_EQ(prefs.getString("a"), "first");
+  EXPECT_TRUE(prefs.edit().putString("b", "second").commit() && second->flush());
+  EXPECT_EQ(entries("vantrel.cfg"), "a=first\nb=second\n");
+}
+
+TEST_F(Preferences, NoticesEveryCutAndEveryAlteredByte) {
+  PreferenceFile file{home / "prefs/s.cfg"};
+  file.replace("a=1\nb=1\n");
+  file.replace("a=2\nb=2\n");
+  const std::string whole = read("s.cfg");
+  const auto isNoticed = [&](const std::string& text) {
+    write("s.cfg", text);
+    std::string trouble;
+    PreferenceFile damaged{file.path};
+    return damaged.load(trouble).find("a=1\nb=1\n") != std::string::npos && !trouble.empty();
+  };
+  for (size_t at = 0; at < whole.size(); ++at) {
+    EXPECT_TRUE(isNoticed(whole.substr(0, at))) << at;
+    for (const char c : {'\0', '\n', char(whole[at] ^ 1)}) {
+      std::string text = whole;
+      text[at] = c;
+      EXPECT_TRUE(text == whole || isNoticed(text)) << at << ' ' << int(c);
+    }
+  }
+  EXPECT_FALSE(isNoticed(whole));
 }
 
 TEST_F(Preferences, TellsOfAFailedWriteAndTriesAgain) {
@@ -214,9 +255,9 @@ TEST_F(Preferences, TellsOfAFailedWriteAndTriesAgain) {
 
   EXPECT_FALSE(worked || committed);
   EXPECT_EQ(game->takeStoreTrouble(), "Could not save: File too large. The game keeps trying");
-  EXPECT_EQ(read("vantrel.cfg"), "a=1\n");
+  EXPECT_EQ(entries("vantrel.cfg"), "a=1\n");
   EXPECT_TRUE(game->flush());
-  EXPECT_TRUE(read("vantrel.cfg").starts_with("a=2\nb=xxx"));
+  EXPECT_TRUE(entries("vantrel.cfg").starts_with("a=2\nb=xxx"));
   EXPECT_EQ(game->takeStoreTrouble(), "Saving works again");
 }
 

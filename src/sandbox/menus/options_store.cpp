@@ -76,6 +76,7 @@ void SimView::setTrails(bool on) {
 }
 
 void SimView::deleteAllSaves() {
+  if (!ownsSaves()) return;
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   auto edit = prefs.edit();
   for (const SaveSlot& slot : saves.slots) SaveSlots::remove(prefs, edit, slot.id);

@@ -76,6 +76,7 @@ bool SavesPage::command(int id) {
 }
 
 void SavesPage::deleteSlot(SaveSlot slot) {
+  if (!sim.ownsSaves()) return;
   if (std::exchange(doomed, slot.id) != slot.id) deleting.forget();
   if (!deleting.confirmed()) return sim.toast("Tap ✕ again to delete " + slot.name);
   SharedPreferences& prefs = sim.context.getSharedPreferences(SaveSlots::STORE);

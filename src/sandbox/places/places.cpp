@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "civ/rules/words.h"
-#include "sandbox/saves/stored_systems.h"
 #include "sandbox/scene/classic_scenes.h"
 #include "sandbox/scene/system_scene.h"
 #include "sandbox/sim_view.h"
@@ -108,12 +107,14 @@ void SimView::loadSystem(Galaxy::StarSys& sys) {
     toast(titled(entry.name, entry.description));
   }
   civView->systemLoaded();
+  arrivedAt = inventoryOf(scene.bodies);
   session->systemEntered(sys.index);
 }
 
 void SimView::cameBack(Galaxy::StarSys& sys) {
   showSystem(sys);
   civView->systemLoaded();
+  arrivedAt = inventoryOf(scene.bodies);
   session->systemEntered(sys.index);
 }
 
@@ -168,7 +169,8 @@ void SimView::storeCurrentSystem() {
   if (civActive()) civView->syncCrafts();
   if (!game.here()) return;
   Galaxy::StarSys& sys = *game.currentSystem;
-  const bool untouched = !sceneEdited && sys.storedBodies.empty() && matchesOriginal(sys, scene.bodies) &&
+  const bool untouched = !sceneEdited && sys.storedBodies.empty() &&
+                         isSame(arrivedAt, inventoryOf(scene.bodies)) &&
                          !(civActive() && civView->hasCraftIn(sys.index));
   if (untouched) return;
   sys.storedBodies = snapshot();

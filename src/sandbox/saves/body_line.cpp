@@ -64,6 +64,12 @@ std::string bodyLine(const Body& b) {
   return line;
 }
 
+bool isNewerBody(std::string_view line) {
+  const auto f = splitText(line, "\t");
+  int32_t type;
+  return f.size() >= 12 && readInt(f[8], type) && type >= int32_t(Body::P_NAMES.size());
+}
+
 BodyPtr parseBodyLine(std::string_view line) {
   const auto f = splitText(line, "\t");
   if (f.size() < 12) return nullptr;

@@ -10,6 +10,9 @@ std::string bodyLine(const Body& body);
 // Null for a line that doesn't read, or whose values no body has.
 BodyPtr parseBodyLine(std::string_view line);
 
+// Whether this game doesn't know the kind of body yet.
+bool isNewerBody(std::string_view line);
+
 constexpr size_t MAX_STORED_BODIES = 2000;  // of one text from outside
 
 std::string oneField(std::string_view text);  // its tabs and line ends as blanks

@@ -38,13 +38,13 @@ struct Reader {
                                                                                 : nullptr;
   }
 
-  void place(std::string_view line) {
+  bool place(std::string_view line) {
     const auto f = splitText(line, "\t");
     StarSys* sys = f.size() >= 6 ? star(f[1]) : nullptr;
     float dx, dy;
     int32_t into;
-    if (!sys || !readFloat(f[2], dx) || !readFloat(f[3], dy) || !readInt(f[5], into)) return;
-    if (into < -1 || into >= int(game.galaxy->systems.size())) return;
+    if (!sys || !readFloat(f[2], dx) || !readFloat(f[3], dy) || !readInt(f[5], into)) return false;
+    if (into < -1 || into >= int(game.galaxy->systems.size())) return false;
     const bool absorbed = f[4] == "1";
     const float x = float(double(sys->homeX) + double(dx)), y = float(double(sys->homeY) + double(dy));
     if (live) {
@@ -57,61 +57,70 @@ struct Reader {
     sys->y = y;
     sys->absorbed = absorbed;
     sys->absorbedInto = into;
+    return true;
   }
 
-  void gates(std::string_view line) {
+  bool gates(std::string_view line) {
     const auto f = splitText(line, "\t");
     int32_t id;
-    if (f.size() < 3 || !readInt(f[1], id)) return;
+    if (f.size() < 3 || !readInt(f[1], id)) return false;
     std::vector<int> systems;
     for (std::string_view part : splitText(f[2], ",")) {
       if (int32_t system; readInt(part, system)) systems.push_back(system);
     }
     game.galaxy->setGates(id, systems);
+    return true;
   }
 
-  void home(std::string_view line) {
+  bool home(std::string_view line) {
     const auto f = splitText(line, "\t", 3);
     StarSys* sys = f.size() == 3 ? star(f[1]) : nullptr;
     int64_t seed;
-    if (!sys || !readLong(f[2], seed)) return;
-    if (live && !sys->homeSeeded && (!sys->storedBodies.empty() || sys->charted)) return;
+    if (!sys || !readLong(f[2], seed)) return false;
+    if (live && !sys->homeSeeded && (!sys->storedBodies.empty() || sys->charted)) return true;
     game.galaxy->applyHomeSeed(*sys, seed);
+    return true;
   }
 
-  void arrival(std::string_view line) {
+  bool arrival(std::string_view line) {
     const auto f = splitText(line, "\t", 3);
-    if (StarSys* sys = f.size() == 3 ? star(f[1]) : nullptr) {
-      sys->arrivals.emplace_back(f[2]);
-      ++arrivals;
-    }
+    StarSys* sys = f.size() == 3 ? star(f[1]) : nullptr;
+    if (!sys) return false;
+    if (arrivals++ < MAX_ARRIVALS) sys->arrivals.emplace_back(f[2]);
+    return true;
   }
 
-  void traveller(std::string_view line) {
+  bool traveller(std::string_view line) {
     const auto f = splitText(line, "\t", 7);
     Traveller t;
     if (f.size() < 7 || !readDouble(f[1], t.x) || !readDouble(f[2], t.y) || !readDouble(f[3], t.vx) ||
         !readDouble(f[4], t.vy))
-      return;
+      return false;
     const BodyPtr body = parseBodyLine(f[6]);
-    if (!body) return;
+    if (!body) return false;
     t.describe(*body);
     t.small = f[5] == "1";
     t.line = f[6];
-    travellers.push_back(std::move(t));
+    if (travellers.size() < Traveller::MOST) travellers.push_back(std::move(t));
+    return true;
   }
 
-  void read(std::string_view text) {
-    eachLine(text, [this](std::string_view line) {
-      if (line.starts_with("g1\t")) readDouble(splitText(line, "\t")[1], game.galTime);
-      if (line.starts_with("q\t")) gates(line);
-      if (line.starts_with("o\t")) place(line);
-      if (line.starts_with("h\t")) home(line);
-      if (line.starts_with("a\t") && arrivals < MAX_ARRIVALS) arrival(line);
-      if (line.starts_with("r\t") && travellers.size() < Traveller::MOST) traveller(line);
-    });
+  bool line(std::string_view line) {
+    if (line.starts_with("g1\t")) return readDouble(splitText(line, "\t")[1], game.galTime);
+    if (line.starts_with("q\t")) return gates(line);
+    if (line.starts_with("o\t")) return place(line);
+    if (line.starts_with("h\t")) return home(line);
+    if (line.starts_with("a\t")) return arrival(line);
+    if (line.starts_with("r\t")) return traveller(line);
+    return line.starts_with("p\t");  // read before the rest
+  }
+
+  bool read(std::string_view text) {
+    bool whole = true;
+    eachLine(text, [this, &whole](std::string_view text) { whole &= line(text); });
     if (lanesChanged) game.rebuildLanes();
     game.travellers = std::move(travellers);
+    return whole;
   }
 };
 
@@ -156,13 +165,13 @@ void revealSavedPockets(Galaxy& galaxy, std::string_view text) {
   });
 }
 
-void loadGalState(Game& game, std::string_view text) {
+bool loadGalState(Game& game, std::string_view text) {
   game.travellers.clear();
   game.galTime = 0;
   game.laneStar = nullptr;
-  if (!text.starts_with(TAG)) return;
+  if (!text.starts_with(TAG)) return text.empty();
   revealSavedPockets(*game.galaxy, text);
-  Reader{game, false}.read(text);
+  return Reader{game, false}.read(text);
 }
 
 void applyGalStateLive(Game& game, std::string_view text) {

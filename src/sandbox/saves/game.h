@@ -20,6 +20,7 @@ struct Game {
   std::shared_ptr<Galaxy> galaxy;
   Galaxy::StarSys* currentSystem = nullptr;      // shown; null for a classic scene
   std::string shownAs;                           // until it is open: the snapshot of what it showed
+  std::vector<std::string> unread;               // until it is open: keys of its texts with damaged lines
   std::shared_ptr<Galaxy::StarSys> sceneSystem;  // record of a classic scene that has one
   std::shared_ptr<Guide> guide;
   std::shared_ptr<Civ> civ;

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr std::string_view KEPT = "damaged.";
+
 // A slot whose record doesn't read keeps its place in the list.
 SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   SaveSlot s;
@@ -16,9 +18,12 @@ SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   const auto f = splitText(record, "\t");
   s.readable = f.size() >= 12 && readInt(f[1], s.shape) && readInt(f[2], s.stars) &&
                readInt(f[3], s.lifePercent) && readInt(f[4], s.lanesAndHazard) && readLong(f[5], s.seed) &&
-               readInt(f[6], s.system) && readLong(f[8], s.savedAt) && readInt(f[11], s.version);
+               readInt(f[11], s.version);
   s.name = s.readable ? std::string(f[0]) : "Damaged save " + std::to_string(id);
   if (!s.readable) return s;
+  // A galaxy opens without these, too.
+  readInt(f[6], s.system);
+  readLong(f[8], s.savedAt);
   s.place = f[7];
   for (std::string_view part : splitText(f[9], ",")) {
     if (int32_t index; readInt(part, index)) s.visited.push_back(index);
@@ -31,12 +36,18 @@ SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   return s;
 }
 
+// In the order of the list, then any that the list has lost.
 std::vector<int> slotIds(const SharedPreferences& prefs) {
   std::vector<int> ids;
-  const std::string list = prefs.getString("slots");
-  for (std::string_view part : splitText(list, ",")) {
+  const auto add = [&ids](std::string_view text) {
     int32_t id;
-    if (readInt(part, id) && id > 0 && std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+    if (readInt(text, id) && id > 0 && std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+  };
+  const std::string list = prefs.getString("slots");
+  for (std::string_view part : splitText(list, ",")) add(part);
+  constexpr std::string_view RECORD = "slot.";
+  for (const std::string& name : prefs.keys()) {
+    if (name.starts_with(RECORD)) add(std::string_view(name).substr(RECORD.size()));
   }
   return ids;
 }
@@ -69,8 +80,9 @@ const SaveSlot* SaveSlots::toContinue(const SharedPreferences& prefs) const {
 }
 
 const SaveSlot* SaveSlots::nextToGo(int saving) const {
-  if (slots.size() < MOST || byId(saving)) return nullptr;
-  return &slots.back();
+  const auto whole = [](const SaveSlot& slot) { return slot.readable && slot.savedAt > 0; };
+  if (byId(saving) || size_t(std::ranges::count_if(slots, whole)) < MOST) return nullptr;
+  return &*std::ranges::find_if(slots.rbegin(), slots.rend(), whole);
 }
 
 int SaveSlots::takeId(const SharedPreferences& prefs, SharedPreferences::Editor& edit) {
@@ -94,13 +106,19 @@ void SaveSlots::describe(SharedPreferences::Editor& edit, const SaveSlot& s) {
 
 void SaveSlots::remove(const SharedPreferences& prefs, SharedPreferences::Editor& edit, int id) {
   const std::string number = std::to_string(id), systems = key("sys", id) + '.';
-  for (const std::string& name : prefs.keys()) {
+  for (const std::string& key : prefs.keys()) {
+    const std::string_view name = std::string_view(key).substr(key.starts_with(KEPT) ? KEPT.size() : 0);
     const size_t dot = name.rfind('.');
     if (dot == name.npos) continue;
     // civ.backup.v14.3 as well as state.3, and all of sys.3.117
     const bool own = name.substr(dot + 1) == number && !name.starts_with("sys.") && !name.starts_with("opt.");
-    if (own || name.starts_with(systems)) edit.remove(name);
+    if (own || name.starts_with(systems)) edit.remove(key);
   }
+}
+
+void SaveSlots::keepText(const SharedPreferences& prefs, SharedPreferences::Editor& edit,
+                         const std::string& key) {
+  edit.putString(std::string(KEPT) + key, prefs.getString(key));
 }
 
 void SaveSlots::writeList(SharedPreferences::Editor& edit, int first, int without) const {

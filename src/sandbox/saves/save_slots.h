@@ -35,12 +35,15 @@ class SaveSlots {
   void refresh(const SharedPreferences& prefs);
   const SaveSlot* byId(int id) const;
   const SaveSlot* toContinue(const SharedPreferences& prefs) const;  // last played, else newest
-  const SaveSlot* nextToGo(int saving) const;  // deleted to make room when this slot is saved
+  // Deleted to make room when this slot is saved; never a damaged one, of which nobody knows how old it is.
+  const SaveSlot* nextToGo(int saving) const;
 
   // These only add to the editor: what belongs together is committed together.
   static int takeId(const SharedPreferences& prefs, SharedPreferences::Editor& edit);
   static void describe(SharedPreferences::Editor& edit, const SaveSlot& slot);
   static void remove(const SharedPreferences& prefs, SharedPreferences::Editor& edit, int id);
+  static void keepText(const SharedPreferences& prefs, SharedPreferences::Editor& edit,
+                       const std::string& key);  // a damaged one, beside those that saves write
   void writeList(SharedPreferences::Editor& edit, int first, int without) const;
 
   static std::string key(std::string_view prefix, int id) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "sandbox/saves/body_line.h"
 #include "store/text.h"
@@ -54,37 +53,31 @@ std::optional<Snapshot> parseSnapshot(std::string_view text) {
   }
   for (size_t at = headEnd + 1; at < text.size();) {
     const size_t end = std::min(text.find('\n', at), text.size());
-    if (BodyPtr body = parseBodyLine(text.substr(at, end - at))) s.bodies.push_back(std::move(body));
+    const std::string_view line = text.substr(at, end - at);
+    if (BodyPtr body = parseBodyLine(line))
+      s.bodies.push_back(std::move(body));
+    else
+      (isNewerBody(line) ? s.newer : s.damaged) = true;
     if (s.bodies.size() > MAX_STORED_BODIES) return {};
     at = end + 1;
   }
   const bool destroyed = headEnd + 1 == text.size();  // there was nothing left to write
-  if (s.bodies.empty() && !destroyed) return {};
+  if (s.bodies.empty() && !destroyed && !s.newer) return {};
   return s;
 }
 
-bool matchesOriginal(const Galaxy::StarSys& sys, const std::vector<BodyPtr>& bodies) {
-  std::unordered_map<std::string, double> masses;
-  if (sys.kind == Star::BINARY) {
-    masses[sys.name + " A"] = sys.mass;
-    masses[sys.name + " B"] = sys.partnerMass;
-  } else {
-    masses[sys.name] = sys.mass;
-  }
-  for (const auto& star : sys.companions) masses[star.name] = star.mass;
-  for (const auto& world : sys.planets) {
-    masses[world.name] = world.mass;
-    for (const auto& moon : world.moons) masses[moon.name] = moon.mass;
-  }
-  size_t found = 0;
+Inventory inventoryOf(const std::vector<BodyPtr>& bodies) {
+  Inventory inventory;
   for (const auto& body : bodies) {
-    if (body->craftKind) continue;
-    const auto expected = masses.find(body->name);
-    if (expected == masses.end()) return false;
-    if (std::fabs(body->mass - expected->second) > std::max(1.0, expected->second) * 1e-6) return false;
-    ++found;
+    if (written(*body)) inventory.emplace_back(body->name, body->mass);
   }
-  return found == masses.size();
+  return inventory;
+}
+
+bool isSame(const Inventory& before, const Inventory& now) {
+  return std::ranges::equal(before, now, [](const auto& a, const auto& b) {
+    return a.first == b.first && std::fabs(a.second - b.second) <= std::max(1.0, a.second) * 1e-6;
+  });
 }
 
 void summarize(Galaxy::StarSys& sys) {

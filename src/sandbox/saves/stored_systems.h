@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "world/bodies/body.h"
@@ -15,6 +16,8 @@ struct Snapshot {
   int speedIndex = 0;
   std::optional<double> speed;  // value at that index; older texts have none
   std::vector<BodyPtr> bodies;  // craft are left out: their own records rebuild them
+  bool damaged = false;         // there were lines that don't read
+  bool newer = false;           // there were bodies that only a newer version of the game knows
 };
 
 std::string snapshotText(const Snapshot& snapshot);
@@ -25,8 +28,10 @@ std::string bodiesText(const std::vector<BodyPtr>& bodies);
 // A snapshot made from the bodies that a host has sent.
 std::string wrapSavedSystem(const Galaxy::StarSys& sys, std::string_view bodies, double time, bool civ);
 
-// Whether these are just the bodies of the system's record, by name and mass.
-bool matchesOriginal(const Galaxy::StarSys& sys, const std::vector<BodyPtr>& bodies);
+// What tells a changed system from one left alone: its bodies by name and mass.
+using Inventory = std::vector<std::pair<std::string, double>>;
+Inventory inventoryOf(const std::vector<BodyPtr>& bodies);
+bool isSame(const Inventory& before, const Inventory& now);
 
 // Fills the record's summary from its stored text, unless that is done.
 void summarize(Galaxy::StarSys& sys);

@@ -29,6 +29,11 @@ std::string trimZeros3(double value) {
 
 std::string fmtMass(double mass) {
   if (mass >= 100) return NumberText::grouped(mass);
+  if (mass > 0 && mass < 0.01) {  // two digits that count, however small
+    std::string text = NumberText::fixed(mass, 1 - int(std::floor(std::log10(mass))));
+    text.erase(text.find_last_not_of('0') + 1);
+    return text;
+  }
   if (mass >= 10) return NumberText::fixed(mass, 1);
   return mass >= 1 ? NumberText::fixed(mass, 2) : trimZeros3(mass);
 }

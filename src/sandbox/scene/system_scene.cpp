@@ -49,6 +49,7 @@ struct SystemBuilder {
       star->hybrid = star->magnetar && sys.magnetar == HYBRID_MAGNETAR;
     }
     if (sys.kind == Star::WHITE_DWARF) star->starState = Body::WHITE_DWARF;
+    if (Star::isHole(sys.kind)) star->starState = Body::COLLAPSING;
     star->updateRadius();
   }
 

@@ -113,6 +113,7 @@ double Body::updateRadius() {
   blackHole = mass >= 60000 || starState == COLLAPSING;
   if (blackHole) {
     if (!wasHole) tell(Event::COLLAPSED, name + " collapsed into a black hole!");
+    starState = COLLAPSING;  // a lighter one never shines again
     color = 0xFFFFA040;
     return radius = 0.12 * massRoot;
   }

@@ -109,7 +109,7 @@ const std::array<Kind, 12> KINDS{{
      7,
      200,
      "Two hot giants locked in a close dance, their winds colliding in a shock front between them",
-     {"B:30000:24000:60 P3.0:3:5 P4.5:20:7", "B:26000:20000:55 P3.2:2:6 Xdust/0.6/2.0/110"},
+     {"B:30000:24000:99 P3.0:3:5 P4.5:20:7", "B:26000:20000:94 P3.2:2:6 Xdust/0.6/2.0/110"},
      {6, 0, 14, 14, 4, 3}},
 }};
 

@@ -38,9 +38,9 @@ constexpr std::string_view ROCKY_OPEN[]{
     "A bare world whose sky is black at noon.",
     "Dust lies ankle-deep here, undisturbed since the last large impact."};
 constexpr std::string_view ROCKY_DETAIL[]{
-    "Its iron core still holds a faint magnetic field.", "Cliffs a day's walk high ring the oldest basin.",
-    "By day the ground melts lead; by night it would freeze air, if there were any.",
-    "Long wrinkles cross the crust where the planet shrank as it cooled.",
+    "Its iron core still holds a faint magnetic field.", "A ring of cliffs still marks the oldest impact.",
+    "With no air to share out the warmth, sunlight and shadow are two climates.",
+    "Long wrinkles cross the crust where it shrank as it cooled.",
     "Pits near the poles have never seen sunlight."};
 
 constexpr Found DESERT_POOL[]{{"Silica sand", 10, 0xFFE8C890},  {"Iron oxide", 8, 0xFFFF8A4A},
@@ -54,7 +54,7 @@ constexpr std::string_view DESERT_DETAIL[]{
     "Storms raise the dust so high that the stars turn orange.",
     "Salt flats mark the last places where water stood.",
     "Frost forms on the dunes before dawn and is gone with the first light.",
-    "One canyon is deep enough to have weather of its own.",
+    "One canyon takes a day to cross at its narrowest.",
     "Glass lies scattered where lightning has struck the sand."};
 
 constexpr Found OCEAN_POOL[]{{"Water", 10, 0xFF5AB4FF},
@@ -68,10 +68,10 @@ constexpr std::string_view OCEAN_OPEN[]{"One sea covers nearly everything, broke
                                         "Seen from orbit it is a drop of deep blue under white spirals.",
                                         "What land there is barely stands above the tide."};
 constexpr std::string_view OCEAN_DETAIL[]{
-    "The floor lies so deep that the water there is pressed into hot ice.",
+    "The floor lies so deep that no light has ever reached it.",
     "Warm currents draw bright bands from pole to pole.",
     "A storm has circled the equator for longer than anyone has watched.",
-    "Vents on the seabed keep whole valleys above freezing.", "At night the surf glows where it breaks."};
+    "Vents on the seabed keep whole valleys above freezing.", "At night each wave leaves a glowing wake."};
 
 constexpr Found TERRAN_POOL[]{{"Fresh water", 10, 0xFF5AB4FF}, {"Fertile soil", 9, 0xFF9CC060},
                               {"Iron", 7, 0xFFB8C4D0},         {"Copper", 5, 0xFFE0905A},
@@ -94,8 +94,8 @@ constexpr Found ICE_POOL[]{{"Water ice", 10, 0xFFBFEFFF},
                            {"Subsurface ocean", 2.5, 0xFF5AB4FF},
                            {"Cryo-crystals", 0.9, 0xFFE88CFF}};
 constexpr std::string_view ICE_OPEN[]{"A shell of ice, smooth from afar and full of cracks up close.",
-                                      "White from pole to pole, and cold enough that the snow is air.",
-                                      "The star is only a bright point in this sky.",
+                                      "White from pole to pole, with blue shadows in every crack.",
+                                      "Light falls here, and nearly all of it is sent back.",
                                       "Everything here that could freeze has done so."};
 constexpr std::string_view ICE_DETAIL[]{"Dark lines show where the crust has split and healed again.",
                                         "Plumes rise from the south and fall back as new snow.",
@@ -126,7 +126,7 @@ constexpr std::string_view TOXIC_DETAIL[]{"Under the clouds the light is the col
                                           "The pressure at the ground would crush a ship's hull.",
                                           "High up, for a narrow band, it is almost pleasant.",
                                           "Crystals grow on the peaks where the vapours cool.",
-                                          "The whole sky goes round the planet in four days."};
+                                          "The sky goes round faster than the ground."};
 
 constexpr Found GAS_POOL[]{{"Hydrogen", 10, 0xFFFFD9A0},
                            {"Helium", 9, 0xFFFFF0D8},
@@ -138,10 +138,9 @@ constexpr std::string_view GAS_OPEN[]{
     "A giant of hydrogen, striped by winds that blow in opposite directions.",
     "There is nothing here to stand on, only deeper cloud.",
     "Storms wider than whole worlds drift in its bands.",
-    "It never quite became a star, and still gives off more heat than it gets."};
+    "It still gives off more heat than it gets, left over from its birth."};
 constexpr std::string_view GAS_DETAIL[]{
-    "Lightning flickers between cloud decks hundreds of kilometres apart.",
-    "Far below, the gas is pressed into a metal sea.",
+    "Lightning flickers from one cloud deck to the next.", "Far below, the gas is pressed into a metal sea.",
     "Its magnetic field reaches out past the farthest moon.",
     "The pale zones are rising air, the dark belts sinking.", "Auroras crown both poles without a break."};
 
@@ -150,8 +149,8 @@ constexpr Found ICE_GIANT_POOL[]{{"Methane", 10, 0xFF7AD0E8},       {"Water", 8,
                                  {"Diamond rain", 1.2, 0xFFE88CFF}, {"Hydrogen", 6, 0xFFFFE8C0}};
 constexpr std::string_view ICE_GIANT_OPEN[]{
     "A calm, blue-green giant with a hot, slushy heart.",
-    "Methane gives the haze its colour and hides all that moves below.", "Its year outlasts most empires.",
-    "Quiet to look at, with the fastest winds in the system."};
+    "Methane gives the haze its colour and hides all that moves below.",
+    "Its seasons are longer than most lives.", "Quiet to look at, with winds that would strip a city."};
 constexpr std::string_view ICE_GIANT_DETAIL[]{
     "Deep down, carbon is squeezed into diamonds that fall like hail.",
     "It rolls along its orbit on its side.", "White wisps of frozen methane race around the equator.",
@@ -168,7 +167,7 @@ constexpr std::string_view COMET_OPEN[]{"A mountain of dirty ice, left over from
                                         "It spends most of its time in the dark and shines for a few weeks."};
 constexpr std::string_view COMET_DETAIL[]{"Jets of gas push it about as the star warms it.",
                                           "Its surface is blacker than coal.",
-                                          "Each pass costs it a few metres of its height."};
+                                          "Each pass costs it a few metres of ice."};
 
 constexpr Found BIO_POOL[]{{"Biomass", 10, 0xFF7CFFB0},         {"Fresh water", 9, 0xFF5AB4FF},
                            {"Exotic flora", 7, 0xFF5AE0A0},     {"Rare enzymes", 4, 0xFFFFA0D0},
@@ -194,7 +193,7 @@ constexpr std::string_view RED_DWARF_OPEN[]{"A small, cool star that burns its f
 constexpr std::string_view RED_DWARF_DETAIL[]{
     "Now and then it throws off a flare that outshines the star itself.",
     "Its worlds must huddle close to stay warm.",
-    "It turns itself over like a boiling pot and leaves no ash."};
+    "It stirs itself like a boiling pot, and so burns nearly all it has."};
 
 constexpr Found MAIN_POOL[]{{"Hydrogen", 10, 0xFFFFD9A0},
                             {"Helium", 9, 0xFFFFF0D8},
@@ -229,7 +228,7 @@ constexpr std::string_view WHITE_DWARF_OPEN[]{"The bare core of a dead star, no 
                                               "No fire is left in it, only heat that has nowhere to go."};
 constexpr std::string_view WHITE_DWARF_DETAIL[]{"A spoonful of it would weigh as much as a truck.",
                                                 "Its heart is slowly turning to crystal.",
-                                                "The shell it threw off still glows around it."};
+                                                "The shell it threw off has long since blown away."};
 
 constexpr Found NEUTRON_POOL[]{{"Neutronium", 10, 0xFFA0E8FF},
                                {"Heavy elements", 5, 0xFFFFD34A},
@@ -327,7 +326,10 @@ std::string write(const Body& b, const Kind& kind, Random& rng) {
   text += pick(kind.detail, rng);
   if (!b.isStar) {
     if (b.magnetar) text.append(" ").append(Magnetars::worldNote(b.type));
-    if (b.type == World::BIO) text.append(" Its dominant life: ").append(pick(LIFE_KINDS, rng)).append(".");
+    if (b.type == World::BIO) {
+      const std::string_view life = pick(LIFE_KINDS, rng);
+      if (b.name != "Earth") text.append(" Its dominant life: ").append(life).append(".");
+    }
     if (b.moon) text += " It is a moon, bound to a larger world.";
   }
   if (b.ringed) text += " Bright rings of ice and rock circle it.";

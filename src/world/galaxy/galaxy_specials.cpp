@@ -219,25 +219,25 @@ class Designer {
       case 13:
         star(Star::BLACK_HOLE, 120000, 25000);
         companion("Lantern", 600, 30000);
-        world("b", BIO, 72, 5, Tag::TIME_BENT, 0);
-        world("c", TOXIC, 45, 1.5, 0, 0);
-        world("d", GAS_GIANT, 1600, 50).rings = true;
+        world("b", BIO, 84, 5, Tag::TIME_BENT, 0);
+        world("c", TOXIC, 54, 1.5, 0, 0);
+        world("d", GAS_GIANT, 3200, 50).rings = true;
         moon("I", ICE, 6, 0.03);
         moon("II", ROCKY, 9, 0.02);
         break;
       case 14:
         star(Star::BLACK_HOLE, 75000, 20000);
         companion("Garden", 420, 16000);
-        companion("Orchard", 1100, 12000);
+        companion("Orchard", 2400, 12000);
         world("b", BIO, 46, 4.5, Tag::TIME_BENT, 0);
         world("c", BIO, 40, 4, Tag::EDEN, 1);
-        world("d", ICE_GIANT, 1900, 35);
+        world("d", ICE_GIANT, 6000, 35);
         moon("I", ICE, 5, 0.02);
         break;
       case 15:
         star(Star::BLACK_HOLE, 55000, 15000);
         companion("Shroud", 300, 10000);
-        world("b", BIO, 30, 4.5, Tag::TIME_BENT, 0);
+        world("b", BIO, 38, 4.5, Tag::TIME_BENT, 0);
         world("c", GAS_GIANT, 1200, 40);
         moon("I", ICE, 6, 0.02);
         break;

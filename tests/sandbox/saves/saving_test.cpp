@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <optional>
 
 #include "sandbox/game_fixture.h"
@@ -209,4 +210,34 @@ TEST(Snapshot, NothingChangesUnlessTheHeaderReads) {
   EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\n" + body));
   EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\t0.0\t1.0\tHere\t6\t1.0\nnobody\n"));
   EXPECT_FALSE(parseSnapshot("v1\t0.0\t0.0\t0.0\t1.0\tHere\t6"));
+}
+
+TEST_F(GameTest, ANewerSaveIsRefusedAndADamagedOneOpensWithItsOldTextKept) {
+  struct Case {
+    const char *key, *from, *to;
+    bool newer;
+  };
+  const Case cases[] = {
+      {"gstate.1", "g1\t", "g2\t", true},          {"guide.1", "G1\n", "G2\n", true},
+      {"state.1", "v1\t", "v2\t", true},           {"state.1", "", "", false},
+      {"state.1", "\n", "\nhalf a body\n", false},
+  };
+  {
+    Run run(home);
+    run.newGalaxy(50);
+    run.view.openTitleMenu();
+    run.store().edit().remove("slots").commit();  // it is found all the same
+  }
+  for (const Case& c : cases) {
+    Run run(home);
+    const std::string whole = run.store().getString(c.key);
+    std::string text = whole;
+    if (const size_t at = text.rfind(c.from); at != text.npos) text.replace(at, std::strlen(c.from), c.to);
+    run.store().edit().putString(c.key, text).commit();
+    run.view.saves.refresh(run.store());
+    EXPECT_EQ(run.view.openSlot(1), !c.newer) << c.key << c.to;
+    EXPECT_EQ(run.store().getString(c.key), text);
+    EXPECT_EQ(run.store().contains("damaged.state.1"), !c.newer && text != whole);
+    run.store().edit().putString(c.key, whole).remove("damaged.state.1").commit();
+  }
 }
