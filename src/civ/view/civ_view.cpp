@@ -17,6 +17,7 @@
 #include "civ/view/figures/ship_art.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
+#include "civ/view/hud/cards.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/aim_screen.h"
@@ -45,6 +46,7 @@ CivView::CivView(SimView& sim)
       shipArt(std::make_unique<ShipArt>(sim)),
       nebulae(std::make_unique<NebulaArt>(sim)),
       map(std::make_unique<CivMap>(*this)),
+      cards(std::make_unique<Cards>(sim)),
       hud(std::make_unique<CivHud>(*this)),
       pages(std::make_unique<Pages>(*this)),
       diplomacy(std::make_unique<DiplomacyPages>(*this)),
@@ -228,6 +230,9 @@ void CivView::systemLoaded() {
   prepare();
   worlds->renew();
   sim.updateWormBody();  // craft may stay beside the mouth
+  aim->cancel();
+  queued->reset();
+  drops->landAll();
   flight->systemLoaded();
   traffic->merchants.systemLoaded();
   catastrophes->systemLoaded();

@@ -8,13 +8,14 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/outcome.h"
-#include "civ/view/research/tech_tree_map.h"
+#include "civ/view/research/atlas_host.h"
 #include "sandbox/layers.h"
 #include "sandbox/sim_view.h"
 
 class Aim;
 class Arsenal;
 class Autopilot;
+class Cards;
 class Catastrophes;
 class CivHud;
 class CivMap;
@@ -53,7 +54,8 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<ShipArt> shipArt;
   const std::unique_ptr<NebulaArt> nebulae;
   const std::unique_ptr<CivMap> map;   // marks, hazards and card of the galaxy map
-  const std::unique_ptr<CivHud> hud;   // bars, panels and cards
+  const std::unique_ptr<Cards> cards;  // of news and offers, at the foot of the system view
+  const std::unique_ptr<CivHud> hud;   // bars and panels
   const std::unique_ptr<Pages> pages;  // that cover the system: research, empire, fleet...
   const std::unique_ptr<DiplomacyPages> diplomacy;
   const std::unique_ptr<Picker> picker;   // option sheets, over pages and the galaxy map

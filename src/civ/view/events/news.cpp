@@ -7,8 +7,7 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
-#include "civ/view/hud/hud.h"
-#include "civ/view/launch/aim.h"
+#include "civ/view/hud/cards.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
@@ -30,7 +29,7 @@ std::string_view attitude(double mood) {
 }  // namespace
 
 News::News(CivView& view) : view(view) {
-  view.hud->cards.push_back([this](Sheet& sheet, float width) { return drawCard(sheet, width); });
+  view.cards->all.push_back([this](Sheet& sheet) { return drawCard(sheet); });
 }
 
 void News::publish(Item item) {
@@ -144,32 +143,15 @@ bool News::onUi(int id) {
   return true;
 }
 
-bool News::drawCard(Sheet& sheet, float width) {
+bool News::drawCard(Sheet& sheet) {
+  if (unread.empty()) return false;
   SimView& sim = view.sim;
-  if (unread.empty() || view.pages->open || view.aim->mode != Aim::OFF) return false;
   const Item& item = unread.front();
-  const float dp = sim.density, w = std::min(width - 16 * dp, 980 * dp);
-  const float left = (width - w) / 2, right = left + w, middle = width / 2;
-  sim.textPaint.textSize = 12 * dp;
-  const auto lines = sim.wrap(item.text, w - 24 * dp);
-  const float bottom = view.hud->cardBottom(), top = bottom - (84 + 16 * float(lines.size())) * dp;
-  const RectF card{left, top, right, bottom};
-  sim.fillPaint.color = 0xF0100A1C;
-  sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
-  sim.outline(sheet, card, 0xCCB48CFF, 14 * dp, 1.2f * dp);
-  const int before = sim.btnCount;
-  sim.btn(0, Kind::PLATE, 0, {}, false, card);
-
-  sim.textPaint.textAlign = Paint::LEFT;
   const std::string more = unread.size() > 1 ? "  (+" + std::to_string(unread.size() - 1) + " more)" : "";
-  sim.label(sheet, item.headline + more, left + 12 * dp, top + 20 * dp, w - 24 * dp, 11 * dp, 0xFFD7C2FF,
-            true);
-  float y = top + 40 * dp;
-  for (const std::string& line : lines) {
-    sim.label(sheet, line, left + 12 * dp, y, w - 24 * dp, 12 * dp, 0xFFFFFFFF);
-    y += 16 * dp;
-  }
-
+  const int before = sim.btnCount;
+  const RectF card =
+      view.cards->open(sheet, {0xF0100A1C, 0xCCB48CFF, 0xFFD7C2FF}, item.headline + more, item.text);
+  const float dp = sim.density, middle = card.centerX(), bottom = card.bottom;
   const auto button = [&](int id, int icon, std::string_view label, bool main, float from, float to) {
     sim.btn(id, Kind::PILL, icon, label, main, middle + from * dp, bottom - 44 * dp, middle + to * dp,
             bottom - 8 * dp);

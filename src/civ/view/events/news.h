@@ -39,7 +39,7 @@ class News {
   void pace(Message::Kind grade);
   void greet();
   void firstContact(const Rival& rival);
-  bool drawCard(Sheet& sheet, float width);
+  bool drawCard(Sheet& sheet);
 
   CivView& view;
   std::deque<Item> published, unread;

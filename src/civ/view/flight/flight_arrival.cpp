@@ -6,11 +6,7 @@
 #include "civ/rules/economy/colony_works.h"
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
-#include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/launch/aim.h"
-#include "civ/view/launch/autopilot.h"
-#include "civ/view/launch/launch_executor.h"
 #include "civ/view/live_home.h"
 #include "sandbox/hud/body_stats.h"
 #include "store/text.h"
@@ -89,10 +85,7 @@ double scoreOf(const Civ& civ, const Site& s) {
 // ---- a system comes into view
 
 void Flight::systemLoaded() {
-  view.queued->reset();
-  view.drops->landAll();
   flown.clear();
-  view.aim->cancel();
   Civ& civ = view.civ();
   for (const CraftPtr& c : civ.craft) c->live.reset();
   Galaxy::StarSys* const sys = view.sysAt(view.shownSystem());

@@ -5,7 +5,6 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/launch/aim.h"
 #include "ui/sfx.h"
 
 namespace {
@@ -98,7 +97,6 @@ void Flight::enterWormhole(const CraftPtr& craft, const BodyPtr& craftBody) {
 
   sim.scene.addFx(WORMHOLE, false, body.x, body.y, 0.8 * mouth.radius, 0.8f);
   if (sim.selected == craftBody) sim.selected = nullptr;
-  if (view.aim->burnBody == craftBody) view.aim->cancel();
   std::erase(sim.scene.bodies, craftBody);
   flown.erase(c.name);
   c.live.reset();

@@ -7,6 +7,8 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/hud/cards.h"
+#include "civ/view/launch/aim.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
@@ -39,7 +41,10 @@ void CivHud::layOut(Sheet& sheet) {
   sim.drawBtns(sheet);
 
   const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
-  std::ranges::any_of(cards, [&](const Card& card) { return card(sheet, column); });
+  view.cards->column = column;
+  view.cards->bottom = (sideWidth > 0 ? h : sim.hud.panelRect.top) - 8 * dp;
+  if (!view.pages->open && view.aim->mode == Aim::OFF)
+    std::ranges::any_of(view.cards->all, [&](const auto& card) { return card(sheet); });
   float cardEnd = cardTop;
   if (!view.pages->open) {
     const int first = sim.btnCount;
@@ -54,11 +59,6 @@ void CivHud::layOut(Sheet& sheet) {
 float CivHud::columnWidth() const {
   const SimView& sim = view.sim;
   return float(sim.width) - (sideWidth > 0 ? sideWidth + 16 * sim.density : 0);
-}
-
-float CivHud::cardBottom() const {
-  const SimView& sim = view.sim;
-  return (sideWidth > 0 ? float(sim.height) : sim.hud.panelRect.top) - 8 * sim.density;
 }
 
 // ---- what is wrong

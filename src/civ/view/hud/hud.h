@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -22,20 +21,14 @@ class CivHud {
 
   void frame();
   void layOut(Sheet& sheet);
-  float columnWidth() const;      // left of the side panel
-  float cardBottom() const;       // cards stay above it
   std::string alertLine() const;  // the most pressing problem, or empty
 
   float sideWidth = 0;  // of the side panel; 0 when the panel is below
   Tutorial tutorial;
   BodyPanel bodyPanel;
 
-  // Where other areas speak to the player: each draws a card at the foot of the column, unless it has nothing
-  // to say. The first that does is alone there.
-  using Card = std::function<bool(Sheet& sheet, float width)>;
-  std::vector<Card> cards;
-
  private:
+  float columnWidth() const;  // left of the side panel
   void drawWideBar(Sheet& sheet);
   void drawNarrowBar(Sheet& sheet);
   void drawStocks(Sheet& sheet, const RectF& strip);

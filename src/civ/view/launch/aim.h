@@ -114,6 +114,9 @@ class Aim {
   std::optional<Start> compute();
 
   // ---- drawing
+  void drawZones(Canvas& canvas) const;
+  void drawZone(Canvas& canvas, const Body& body) const;
+  void drawSite(Canvas& canvas) const;
   void drawTarget(Canvas& canvas) const;
   void drawPath(Canvas& canvas) const;
   void drawPull(Canvas& canvas, Argb color) const;

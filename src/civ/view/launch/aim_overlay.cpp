@@ -7,7 +7,7 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
-#include "civ/view/hud/hud.h"
+#include "civ/view/hud/cards.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/system/system_art.h"
@@ -36,8 +36,11 @@ struct Ring {
 }  // namespace
 
 void Aim::draw(Canvas& canvas) const {
+  if (mode == OFF) return;
+  drawZones(canvas);
+  if (mode == LAUNCH && !(dragging && view.sim.touch.dragged)) drawSite(canvas);
   const auto& start = aimed.start;
-  if (!start || mode == OFF) return;
+  if (!start) return;
   const Argb color = colorOf(prediction.end);
   drawTarget(canvas);
   drawPath(canvas);
@@ -220,10 +223,10 @@ std::string Aim::adviceLine() const {
 
 void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   SimView& sim = view.sim;
-  const float dp = sim.density, column = view.hud->columnWidth();
+  const float dp = sim.density, column = view.cards->column;
   const std::string advice = adviceLine();
   const float w = std::min(column - 24 * dp, 980 * dp), h = (advice.empty() ? 46 : 62) * dp;
-  const float left = (column - w) / 2, top = view.hud->cardBottom() - h - 2 * dp;
+  const float left = (column - w) / 2, top = view.cards->bottom - h - 2 * dp;
   sim.fillPaint.color = 0xD90B1020;
   canvas.drawRoundRect({left, top, left + w, top + h}, 12 * dp, 12 * dp, sim.fillPaint);
   sim.fillPaint.color = color;

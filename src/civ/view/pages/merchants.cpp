@@ -9,8 +9,7 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
-#include "civ/view/hud/hud.h"
-#include "civ/view/launch/aim.h"
+#include "civ/view/hud/cards.h"
 #include "civ/view/pages/deals.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
@@ -26,7 +25,7 @@ int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0
 }  // namespace
 
 Merchants::Merchants(CivView& view) : view(view) {
-  view.hud->cards.push_back([this](Sheet& sheet, float width) { return drawCard(sheet, width); });
+  view.cards->all.push_back([this](Sheet& sheet) { return drawCard(sheet); });
   view.pages->contents[Pages::MERCHANT] = {[this] { drawPage(); }, {}};
   if (const auto file = kx_fs_read_asset("trader_lines.txt"))
     traders.closers = Traders::readLines({reinterpret_cast<const char*>(file->data()), file->size()});
@@ -62,44 +61,28 @@ Trader* Merchants::offering() const {
 
 // ---- the card
 
-bool Merchants::drawCard(Sheet& sheet, float width) {
-  SimView& sim = view.sim;
+bool Merchants::drawCard(Sheet& sheet) {
   const Trader* t = offering();
-  if (!t || view.pages->open || view.aim->mode != Aim::OFF) return false;
+  if (!t) return false;
+  SimView& sim = view.sim;
   const bool trading = t->state == Traders::TRADING;
-  const float dp = sim.density, w = std::min(width - 16 * dp, 980 * dp);
-  const float left = (width - w) / 2, right = left + w, middle = width / 2, room = w - 24 * dp;
-  sim.textPaint.textSize = 12 * dp;
-  const auto lines = sim.wrap(
-      trading ? fmt::format("Still docked on {} for another {} days.", t->dockWorld, daysLeft(*t)) : t->pitch,
-      room);
-  const float bottom = view.hud->cardBottom(), top = bottom - (98 + 16 * float(lines.size())) * dp;
-  const RectF card{left, top, right, bottom};
-  sim.fillPaint.color = 0xF0181208;
-  sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
-  sim.outline(sheet, card, 0xAAFFC857, 14 * dp, 1.2f * dp);
-  const int before = sim.btnCount;
-  sim.btn(0, Kind::PLATE, 0, {}, false, card);
-
   std::string title = "MERCHANT VESSEL · " + upper(t->ship);
   if (t->at != view.shownSystem()) title += " · " + upper(civ().systemName(t->at));
-  sim.textPaint.textAlign = Paint::LEFT;
-  const float x = left + 12 * dp;
-  sim.label(sheet, title, x, top + 20 * dp, room, 11 * dp, GOLD, true);
-  float y = top + 40 * dp;
-  for (const std::string& line : lines) {
-    sim.label(sheet, line, x, y, room, 12 * dp, 0xFFFFFFFF);
-    y += 16 * dp;
-  }
+  const int before = sim.btnCount;
+  const RectF card = view.cards->open(
+      sheet, {0xF0181208, 0xAAFFC857, GOLD}, title,
+      trading ? fmt::format("Still docked on {} for another {} days.", t->dockWorld, daysLeft(*t)) : t->pitch,
+      14);
+  const float dp = sim.density, middle = card.centerX(), bottom = card.bottom;
   const auto& names = Civ::resNames(civ().species);
   sim.label(sheet,
-            fmt::format("Bargain: {}  ·  Wants: {}", names[size_t(t->bargain)], names[size_t(t->wanted)]), x,
-            y + 2 * dp, room, 11 * dp, 0xFFFFE08A);
+            fmt::format("Bargain: {}  ·  Wants: {}", names[size_t(t->bargain)], names[size_t(t->wanted)]),
+            card.left + 12 * dp, bottom - 56 * dp, card.width() - 24 * dp, 11 * dp, 0xFFFFE08A);
 
-  sim.btn(Cmd::MERCHANT_TRADE, Kind::PILL, 21, "Trade", true, left + 10 * dp, bottom - 44 * dp,
+  sim.btn(Cmd::MERCHANT_TRADE, Kind::PILL, 21, "Trade", true, card.left + 10 * dp, bottom - 44 * dp,
           middle - 4 * dp, bottom - 8 * dp);
   sim.btn(Cmd::MERCHANT_DISMISS, Kind::PILL, 25, trading ? "Done" : "Decline", false, middle + 4 * dp,
-          bottom - 44 * dp, right - 10 * dp, bottom - 8 * dp);
+          bottom - 44 * dp, card.right - 10 * dp, bottom - 8 * dp);
   sim.drawBtns(sheet, before);
   return true;
 }

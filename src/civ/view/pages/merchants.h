@@ -25,7 +25,7 @@ class Merchants : private Traders::Stage {
   Civ& civ() const;
   MerchantShips& ships() const;
   Trader* offering() const;
-  bool drawCard(Sheet& sheet, float width);
+  bool drawCard(Sheet& sheet);
   void drawPage();
   void drawGoods(const Trader& trader, int resource);
 

@@ -9,19 +9,12 @@
 
 #include "civ/rules/civ.h"
 #include "civ/view/commands.h"
+#include "civ/view/research/atlas_host.h"
 #include "civ/view/research/tech_tree_map_art.h"
 #include "civ/view/research/tech_tree_map_layout.h"
 #include "gfx/canvas.h"
 #include "gfx/view.h"
 #include "ui/ui_kit.h"
-
-// What the atlas asks of the civilization's view.
-class AtlasHost {
- public:
-  virtual ~AtlasHost() = default;
-  virtual void command(int /*id*/) {}
-  virtual std::span<const std::string_view> tabs() const { return {}; }  // names, as Cmd::CIV_TAB counts them
-};
 
 class TechTreeMap {
  public:

@@ -6,7 +6,6 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/drops.h"
-#include "civ/view/launch/aim.h"
 #include "civ/view/system/surface_art.h"
 #include "civ/view/system/swarm_art.h"
 #include "civ/view/traffic/traffic.h"
@@ -33,9 +32,7 @@ std::vector<Badge> badgesOf(const Colony& colony) {
 }  // namespace
 
 SystemArt::SystemArt(CivView& view)
-    : view(view), surfaces(std::make_unique<SurfaceArt>(view)), swarms(std::make_unique<SwarmArt>(view)) {
-  dashed.style = Paint::STROKE;
-}
+    : view(view), surfaces(std::make_unique<SurfaceArt>(view)), swarms(std::make_unique<SwarmArt>(view)) {}
 
 SystemArt::~SystemArt() = default;
 
@@ -62,9 +59,6 @@ void SystemArt::drawWorld(Canvas& canvas) {
   }
   view.traffic->drawSites(canvas);
   drawPods(canvas);
-  if (view.aim->mode == Aim::OFF) return;
-  drawZones(canvas);
-  if (view.aim->mode == Aim::LAUNCH && !(view.aim->dragging && view.sim.touch.dragged)) drawSite(canvas);
 }
 
 SystemArt::Disc SystemArt::discOf(const Body& body) const {
@@ -196,48 +190,4 @@ void SystemArt::drawPods(Canvas& canvas) {
     sim.fillPaint.color = 0xFFFFF0D0;
     canvas.drawCircle(x, y, 2.2f * sim.density, sim.fillPaint);
   }
-}
-
-// ---- while aiming
-
-void SystemArt::drawZones(Canvas& canvas) {
-  const Aim& aim = *view.aim;
-  int kind = aim.kind;
-  std::string origin;
-  if (aim.mode == Aim::LAUNCH) {
-    if (const BodyPtr site = aim.site()) origin = Aim::launchOrigin(*site);
-  } else if (aim.burnBody) {
-    const Civ::CraftPtr craft = aim.burnBody->craft.lock();
-    if (!craft) return;
-    kind = craft->kind, origin = craft->launchBody;
-  }
-  if (kind == CivRules::DYSON_COLLECTOR || kind == CivRules::ASCENSION_GATE) return;
-  const std::string parent = view.flight->parentName(origin);
-  for (const BodyPtr& body : view.sim.scene.bodies) {
-    if (body->alive && !body->isStar && !body->craftKind && body->name != origin && body->name != parent)
-      drawZone(canvas, *body);
-  }
-}
-
-// Within it a craft is caught by the world.
-void SystemArt::drawZone(Canvas& canvas, const Body& body) {
-  const SimView& sim = view.sim;
-  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
-  const auto [x, y, r] = discOf(body);
-  const float zone = float(view.flight->captureRing(body) * sim.camera.zoom);
-  if (!(zone >= 10 * dp && zone <= 8000 * dp && zone > 1.3f * r)) return;
-  if (x < -zone || y < -zone || x > w + zone || y > h + zone) return;
-  const float farthest =
-      std::hypot(std::max(std::fabs(x), std::fabs(w - x)), std::max(std::fabs(y), std::fabs(h - y)));
-  if (farthest + 4 * dp < zone) return;
-  dashed.strokeWidth = 1.5f * dp;
-  dashed.setDash(6 * dp, 5 * dp);
-  dashed.color = &body == view.aim->destination.get() ? 0xCCFFC857 : 0x5566C8FF;
-  canvas.drawCircle(x, y, zone, dashed);
-}
-
-void SystemArt::drawSite(Canvas& canvas) {
-  const BodyPtr site = view.aim->site();
-  if (site)
-    ring(canvas, discOf(*site), 10 + 2 * std::sin(float(view.sim.frameCount) * 0.12f), 1.5f, 0xAAFFC857);
 }

@@ -61,15 +61,9 @@ class SystemArt {
                  const std::optional<Disc>& host);
   void drawPods(Canvas& canvas);
 
-  // ---- while aiming
-  void drawZones(Canvas& canvas);
-  void drawZone(Canvas& canvas, const Body& body);
-  void drawSite(Canvas& canvas);
-
   CivView& view;
   std::unique_ptr<SurfaceArt> surfaces;
   std::unique_ptr<SwarmArt> swarms;
   std::vector<Mark> marks;  // of this frame, the largest colony first
-  Paint dashed;
   Path path;
 };
