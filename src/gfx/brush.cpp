@@ -105,6 +105,14 @@ void Brush::cutTriangles() {
   bounds.intersect(room);
 }
 
+// Whether no pixel of the clip lies on an edge of the box.
+bool Brush::fillsClip(const Box& box) const {
+  if (box.ring > 0 || box.radius.x > 0 || box.radius.y > 0 || box.along != Point{1, 0}) return false;
+  const Bounds inner{box.center.x - box.half.x, box.center.y - box.half.y, box.center.x + box.half.x,
+                     box.center.y + box.half.y};
+  return inner.contains(clip.bounds);
+}
+
 void Brush::box(const Box& box) {
   const Point half{std::max(box.half.x, 0.5f), std::max(box.half.y, 0.5f)};
   if (half != box.half) {
@@ -123,6 +131,7 @@ void Brush::box(const Box& box) {
     b.include(box.center - reach);
   }
   if (!b.meets(clip.bounds)) return;
+  if (fillsClip(box)) return all();
 
   const Point radius{std::clamp(box.radius.x, 0.5f, half.x), std::clamp(box.radius.y, 0.5f, half.y)};
   Shape shape{half.x / radius.x - 1, half.y / radius.y - 1, 1 / radius.x, 1 / radius.y};
@@ -133,7 +142,7 @@ void Brush::box(const Box& box) {
         {box.center + toRight + toBottom, {u, v}},
         {box.center - toRight + toBottom, {-u, v}}},
        shape);
-  finish(0, 4 * half.x * half.y);
+  finish(draw::EDGE, 4 * half.x * half.y);
 }
 
 void Brush::line(Point a, Point b, float half, Paint::Cap cap) {
@@ -237,7 +246,7 @@ bool Brush::strip(std::span<const Point> points, bool closed, const Nib& pen) {
     start = end, linked = true;
     area += here.length * here.half * 2;
   }
-  finish(0, area);
+  finish(draw::EDGE, area);
   return true;
 }
 

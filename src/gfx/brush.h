@@ -44,6 +44,7 @@ class Brush {
   struct Corner {
     draw::Point pos, at;
   };
+  bool fillsClip(const Box& box) const;
   void quad(const Corner (&corners)[4], const draw::Shape& shape);
   uint32_t addVertex(const Corner& corner, const draw::Shape& shape);
   void addTriangles(std::initializer_list<uint32_t> indices);

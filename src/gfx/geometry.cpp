@@ -17,13 +17,6 @@ void mulLeft(std::array<float, 9>& m, float a, float b, float c, float d, float 
 
 }  // namespace
 
-bool RectF::setIntersect(const RectF& a, const RectF& b) {
-  if (!intersects(a, b)) return false;
-  *this = {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-           std::min(a.bottom, b.bottom)};
-  return true;
-}
-
 void Matrix::setScale(float sx, float sy) { values = {sx, 0, 0, 0, sy, 0, 0, 0, 1}; }
 
 void Matrix::setRotate(float degrees, float px, float py) {

@@ -25,7 +25,6 @@ struct RectF {
   static bool intersects(const RectF& a, const RectF& b) {
     return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
   }
-  bool setIntersect(const RectF& a, const RectF& b);  // unchanged and false when they don't meet
 };
 
 // Row-major 3 × 3; x' = m0·x + m1·y + m2, y' = m3·x + m4·y + m5. The last row stays 0, 0, 1.

@@ -93,6 +93,15 @@ bool toUnitSpace(const Shader& shader, const Affine& matrix, Affine& out) {
   return true;
 }
 
+// Whether each pixel of the target lies on just one of the image: it then needs no mixing.
+bool pixelOnPixel(const Affine& toImage, const Bitmap& bitmap) {
+  constexpr float SLACK = 1e-3f;  // pixels, over the whole image
+  const float w = float(bitmap.width), h = float(bitmap.height), x = toImage.e * w, y = toImage.f * h;
+  const auto is = [](float value, float whole) { return std::fabs(value - whole) < SLACK; };
+  return toImage.b == 0 && toImage.c == 0 && is(toImage.a * w * w, w) && is(toImage.d * h * h, h) &&
+         is(x, std::round(x)) && is(y, std::round(y));
+}
+
 }  // namespace
 
 bool makeInk(const Paint& paint, const Affine& matrix, int target, Ink& ink) {
@@ -110,7 +119,7 @@ bool makeInk(const Paint& paint, const Affine& matrix, int target, Ink& ink) {
     look.features = draw::IMAGE;
     look.image = draw::Recorder::get().sample(shader.bitmap->texture, target);
     look.tileX = uint8_t(shader.tileX), look.tileY = uint8_t(shader.tileY);
-    look.smooth = paint.filterBitmap;
+    look.smooth = paint.filterBitmap && !pixelOnPixel(ink.toPaint, *shader.bitmap);
     if (!look.image) return false;
   } else {
     look.features = draw::RAMP;

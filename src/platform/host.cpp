@@ -74,7 +74,6 @@ bool kx_exit_requested() { return exitRequested; }
 void kx_request_exit() { exitRequested = true; }
 bool kx_try_again(const std::string& trouble) { return host->tryAgain(trouble); }
 
-int kx_platform_id() { return 0; }
 bool kx_has_browser() { return true; }
 
 bool kx_open_url(std::string_view url) {

@@ -14,7 +14,9 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 
+#include "platform/graphics/glyphs.h"
 #include "platform/host_frames.h"
 #include "platform/input_window.h"
 #include "platform/platform.h"
@@ -25,16 +27,23 @@ namespace {
 
 constexpr const char* TITLE = "Vantrel Civ";
 
-struct WindowError : std::runtime_error {
-  explicit WindowError(const std::string& what) : std::runtime_error(what + ": " + SDL_GetError()) {}
+struct CantStart : std::runtime_error {
+  using std::runtime_error::runtime_error;
 };
+
+std::string withReason(const std::string& what) { return what + ": " + SDL_GetError(); }
 
 struct SdlSession {
   SdlSession() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "1");
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) throw WindowError("There is no display");
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
+      throw CantStart(withReason("There is no display"));
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
+      SDL_Quit();  // nobody would see the game
+      throw CantStart("There is no display");
+    }
   }
   ~SdlSession() { SDL_Quit(); }
 };
@@ -127,7 +136,7 @@ GameWindow::GameWindow() {
       SDL_CreateWindow(TITLE, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.width, screen.height,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (window) context = SDL_GL_CreateContext(window);
-  if (!context) throw WindowError("The game needs OpenGL ES 3");
+  if (!context) throw CantStart(withReason("The game needs OpenGL ES 3"));
   SDL_SetWindowMinimumSize(window, 800, 450);
   surviveDisplay();
   renderer.emplace();
@@ -234,14 +243,25 @@ void waitForEnd(const std::future<void>& game, WindowGate& gate) {
   }
 }
 
-void requestExit(int) { kx_request_exit(); }
+void onEndSignals(void (*handler)(int)) {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, handler);
+}
+
+// The last word to the player. Nobody asks any more whether the game is to end, so a signal ends it itself.
+int failed(const std::string& why) {
+  onEndSignals(SIG_DFL);
+  kx_log_line(why);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, why.c_str(), nullptr);
+  return EXIT_FAILURE;
+}
 
 }  // namespace
 
 int runInWindow(const std::function<void()>& game) {
-  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, requestExit);
+  onEndSignals([](int) { kx_request_exit(); });
   std::signal(SIGPIPE, SIG_IGN);  // a peer that hangs up is reported by the write
   try {
+    if (const std::string trouble = fontTrouble(); !trouble.empty()) throw CantStart(trouble);
     GameWindow window;
     std::future<void> ending = std::async(std::launch::async, game);
     try {
@@ -257,13 +277,9 @@ int runInWindow(const std::function<void()>& game) {
     if (displayLost) std::_Exit(EXIT_FAILURE);  // taking the window down would ask the display
     ending.get();
     return EXIT_SUCCESS;
-  } catch (const WindowError& e) {
-    kx_log_line(e.what());
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, e.what(), nullptr);
+  } catch (const CantStart& e) {
+    return failed(e.what());
   } catch (const std::exception& e) {
-    const std::string text = std::string("The game has ended: ") + e.what();
-    kx_log_line(text);
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, TITLE, text.c_str(), nullptr);
+    return failed(std::string("The game has ended: ") + e.what());
   }
-  return EXIT_FAILURE;
 }

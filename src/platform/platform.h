@@ -38,7 +38,6 @@ void kx_request_exit();
 bool kx_try_again(const std::string& trouble);
 
 // ---- the outside world
-int kx_platform_id();  // 0: "console"
 bool kx_has_browser();
 bool kx_open_url(std::string_view url);  // http and https only
 std::string kx_device_info();  // seven lines: device, CPU, cores, GPU, system, display, refresh rate

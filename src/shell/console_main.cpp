@@ -85,8 +85,7 @@ void ConsoleMain::applyScreen() {
   const int height = std::max(kx_screen_height(), LEAST_HEIGHT);
   const float density = kx_screen_density();
   if (width == view.width && height == view.height && std::abs(density - view.density) <= 0.01f) return;
-  context.metrics = {width, height, density};
-  view.density = density;
+  context.density = view.density = density;
   view.consoleSetSize(width, height);
 }
 

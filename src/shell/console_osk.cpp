@@ -4,6 +4,7 @@
 #include <array>
 
 #include "store/text.h"
+#include "ui/input_codes.h"
 
 namespace {
 
@@ -11,8 +12,6 @@ constexpr std::array<std::string_view, 4> ROWS_ALPHA{"1234567890", "QWERTYUIOP",
 constexpr std::array<std::string_view, 4> ROWS_NUM{"123", "456", "789", "0.-"};
 constexpr std::array<std::string_view, 5> ACTIONS_ALPHA{"shift", "SPACE", "DEL", "OK", "CANCEL"};
 constexpr std::array<std::string_view, 3> ACTIONS_NUM{"DEL", "OK", "CANCEL"};
-
-enum PadCode { A = 1, B = 2, X = 3, UP = 11, DOWN, LEFT, RIGHT, MENU = 16 };
 
 constexpr float MARGIN = 8;  // pixels around and inside the panel
 
@@ -72,14 +71,16 @@ bool ConsoleOsk::handlePadButton(int code, bool pressed) {
   };
   const auto moveCol = [this](int by) { col = (col + by + rowLength(row)) % rowLength(row); };
   switch (code) {
-    case A: pressKey(row, col); return true;
-    case B: target->cancel(); return true;
-    case X: target->backspace(); return true;
-    case UP: moveRow(-1); return true;
-    case DOWN: moveRow(1); return true;
-    case LEFT: moveCol(-1); return true;
-    case RIGHT: moveCol(1); return true;
-    case MENU: target->ok(); return true;
+    case Pad::A: pressKey(row, col); return true;
+    case Pad::B: target->cancel(); return true;
+    case Pad::X: target->backspace(); return true;
+    case Pad::LB: target->stepCaret(false); return true;
+    case Pad::RB: target->stepCaret(true); return true;
+    case Pad::UP: moveRow(-1); return true;
+    case Pad::DOWN: moveRow(1); return true;
+    case Pad::LEFT: moveCol(-1); return true;
+    case Pad::RIGHT: moveCol(1); return true;
+    case Pad::MENU: target->ok(); return true;
     default: return false;
   }
 }

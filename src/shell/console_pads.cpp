@@ -4,6 +4,7 @@
 #include <array>
 
 #include "shell/console_osk.h"
+#include "ui/input_codes.h"
 
 namespace {
 
@@ -22,8 +23,6 @@ constexpr std::array<Family, 6> FAMILIES{{{"xboxseries", "Controller"},
 const Family& family(int code) {
   return FAMILIES[code > 0 && code < int(FAMILIES.size()) ? size_t(code) : 0];
 }
-
-enum PadCode { B = 2, VIEW = 15, MENU = 16 };
 
 }  // namespace
 
@@ -59,7 +58,7 @@ void ConsolePads::dispatch(const InputEvent& event) {
 
 void ConsolePads::button(int device, int code, bool pressed) {
   if (link.shown()) {
-    if (pressed && (code == B || code == VIEW || code == MENU)) link.cancel();
+    if (pressed && (code == Pad::B || code == Pad::VIEW || code == Pad::MENU)) link.cancel();
   } else if (osk.isOpen()) {
     osk.handlePadButton(code, pressed);
   } else {

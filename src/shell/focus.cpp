@@ -23,6 +23,11 @@ float gap(Span a, Span b) { return std::max(b.from - a.to, a.from - b.to); }
 
 }  // namespace
 
+Chart* chartOf(const SimView& view) {
+  auto* const chart = dynamic_cast<Chart*>(&view.screens.top());
+  return chart && chart->onShow() ? chart : nullptr;
+}
+
 const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId, Way way) {
   const bool vertical = way == Way::UP || way == Way::DOWN, forward = way == Way::DOWN || way == Way::RIGHT;
   const auto along = [=](const RectF& r) {
@@ -85,7 +90,10 @@ void Focus::refresh() {
     focusId = last->second;
   }
   const Spot* found = focused ? nearest(focusId) : nullptr;
-  if (!found && menus) found = focused ? nearest(ANY) : first();  // a menu always has a focus
+  if (!found && menus)
+    found = chartOf(view) ? among(*chartOf(view))
+            : focused     ? nearest(ANY)
+                          : first();  // a menu always has one
   focused = found != nullptr;
   if (found) take(*found);
 }
@@ -96,14 +104,30 @@ bool Focus::step(Way way) {
   if (layer != layerNow()) return false;
   const Spot* from = spot();
   const float cx = centreX(), cy = centreY();
-  const Spot* to = nextSpot(spots, from ? from->rect : RectF(cx, cy, cx, cy), from ? from->id : ANY, way);
+  const RectF origin = from ? from->rect : RectF(cx, cy, cx, cy);
+  const int fromId = from ? from->id : ANY;
+  Chart* const chart = chartOf(view);
+  const Spot* to = chart ? nextSpot(onChart(*chart, fromId), origin, fromId, way) : nullptr;
+  if (!to) to = nextSpot(spots, origin, fromId, way);
   if (!from && !to) {
     x = cx;
     y = cy;
     to = nearest(ANY);
   }
-  if (to) take(*to);
-  return to != nullptr;
+  if (!to) return false;
+  take(*to);
+  if (chart) chart->moveInto(focusId);
+  return true;
+}
+
+// Where a step on the chart may lead. Its own controls would bar the way to what lies behind them, so they
+// take part only once something is selected, or from one of them.
+std::span<const Spot> Focus::onChart(const Chart& chart, int fromId) {
+  charted.clear();
+  for (const auto& [id, x, y, r] : chart.targets()) charted.push_back({id, {x - r, y - r, x + r, y + r}, x});
+  const bool onTarget = std::ranges::find(charted, fromId, &Spot::id) != charted.end();
+  if (chart.selected() >= 0 || !onTarget) charted.insert(charted.end(), spots.begin(), spots.end());
+  return charted;
 }
 
 void Focus::take(const Spot& spot) {
@@ -111,6 +135,18 @@ void Focus::take(const Spot& spot) {
   focusId = memory[layer] = spot.id;
   x = spot.rect.centerX();
   y = spot.rect.centerY();
+}
+
+// The target to begin with. One that is selected may still be on its way into sight.
+const Spot* Focus::among(const Chart& chart) const {
+  if (chart.selected() >= 0) return nearest(chart.selected());
+  const Spot* best = nullptr;
+  float least = std::numeric_limits<float>::infinity();
+  for (const auto& target : chart.targets()) {
+    const float distance = std::hypot(target.x - x, target.y - y);
+    if (const Spot* spot = distance < least ? nearest(target.id) : nullptr) least = distance, best = spot;
+  }
+  return best;
 }
 
 const Spot* Focus::nearest(int id) const {

@@ -170,11 +170,12 @@ Controls::Act PadInput::actOf(int input) const {
   if (where == Controls::FLYING && Pad::isDirection(input) && focus.spot()) return Controls::NO_ACT;
   const Controls::Act act = view.controls.padAct(where, input);
   if (act != Controls::NO_ACT || where != Controls::MENUS || view.screens.stopsGame()) return act;
-  // One page leads straight to another.
+  // One page leads straight to another, and a chart is a map.
   const Controls::Act outside = view.controls.padAct(Controls::MAP, input);
   const bool shortcut =
       outside != Controls::NO_ACT && Controls::ACTS[size_t(outside)].group == Controls::SHORTCUTS;
-  return shortcut ? outside : Controls::NO_ACT;
+  const bool zooms = chart() && (outside == Controls::ZOOM_IN || outside == Controls::ZOOM_OUT);
+  return shortcut || zooms ? outside : Controls::NO_ACT;
 }
 
 void PadInput::lift(int input) {
@@ -209,9 +210,10 @@ void PadInput::confirm(int input) {
   if (Screen& top = view.screens.top(); top.keys() == Screen::TEXT && top.cover() == Screen::NOTHING) {
     top.command(Cmd::PROMPT_OK);
   } else if (const Spot* spot = focus.spot()) {
+    if (chart() && chart()->selected() == spot->id) return chart()->goOn();
     if (spot->button->kind == Kind::SLIDER) return nudge(*spot, 0);
     beginPress(input, spot->x, spot->rect.centerY(), false);
-  } else {  // a card that any touch closes
+  } else if (!chart()) {  // a card that any touch closes
     beginPress(input, float(view.width) / 2, float(view.height) / 2, false);
   }
 }
@@ -227,6 +229,7 @@ void PadInput::select(int input) {
 
 void PadInput::back() {
   if (context() != Controls::MENUS && focus.spot()) return focus.drop();
+  if (chart() && chart()->selected() >= 0) return chart()->deselect();
   if (context() == Controls::MAP && !view.mapOpen())
     view.selected = nullptr;
   else
@@ -348,14 +351,8 @@ void PadInput::tick() {
   navigate();
   moveView(seconds);
 
-  const float zoom = amount(Controls::ZOOM_IN) - amount(Controls::ZOOM_OUT);
-  const bool menus = context() == Controls::MENUS;
-  if (zoom != 0 && !menus) {
-    view.zoomAt(std::exp(double(zoom * ZOOM_SPEED * seconds)), focus.centreX(), focus.centreY());
-  }
-  if (const Tilt tilt = read(Controls::SCROLL); tilt.y != 0 && menus) {
-    scroll(-tilt.y * seconds * (view.screens.top().scrolls() ? SCROLL_SPEED : PAGE_SPEED));
-  }
+  zoom(seconds);
+  scroll(seconds);
 }
 
 void PadInput::moveView(float seconds) {
@@ -379,7 +376,25 @@ void PadInput::moveView(float seconds) {
   }
 }
 
-void PadInput::scroll(float steps) {
+void PadInput::zoom(float seconds) {
+  const float pull = amount(Controls::ZOOM_IN) - amount(Controls::ZOOM_OUT);
+  if (pull == 0) return;
+  const double factor = std::exp(double(pull * ZOOM_SPEED * seconds));
+  if (Chart* const map = chart())
+    map->zoomAt(float(factor), float(view.width) / 2, float(view.height) / 2);
+  else if (context() != Controls::MENUS)
+    view.zoomAt(factor, focus.centreX(), focus.centreY());
+}
+
+void PadInput::scroll(float seconds) {
+  const Tilt tilt = read(Controls::SCROLL);
+  if (Chart* const map = chart()) {
+    const float way = -seconds * PAN_SPEED * view.density;
+    if (tilt.length() > 0) map->pan(way * tilt.x, way * tilt.y);
+    return;
+  }
+  if (tilt.y == 0 || context() != Controls::MENUS) return;
+  const float steps = -tilt.y * seconds * (view.screens.top().scrolls() ? SCROLL_SPEED : PAGE_SPEED);
   const bool focused = focus.spot() != nullptr;
   view.screens.wheel(focused ? focus.x : float(view.width) / 2, focused ? focus.y : float(view.height) / 2,
                      steps);

@@ -69,9 +69,11 @@ class PadInput : public PadReader {
   void step(Way way);
   void nudge(const Spot& slider, float by);
   void moveView(float seconds);
-  void scroll(float steps);
+  void zoom(float seconds);
+  void scroll(float seconds);
   void stopAim();
   Controls::Context context() const { return view.screens.top().context(); }
+  Chart* chart() const { return chartOf(view); }
 
   SimView& view;
   Focus focus;

@@ -1,6 +1,8 @@
 #include "shell/pc_input.h"
 
 #include "platform/platform.h"
+#include "ui/input_codes.h"
+#include "ui/text_prompt.h"
 
 namespace {
 
@@ -12,11 +14,14 @@ constexpr float PAN_STEP = 9;  // interface units a frame
 // ---- keys
 
 bool PcInput::key(int code, int repeatCount, bool pressed) {
-  const bool fresh = pressed && repeatCount == 0;
+  if (Controls::canon(code) == Key::SHIFT) shift = pressed;
+  if (Controls::canon(code) == Key::CONTROL) control = pressed;
   Screen& top = view.screens.top();
   if (top.keys() != Screen::BOUND) {
     panning = {};  // a pan key that is let go meanwhile isn't heard
-    if (fresh) top.key(code);
+    if (auto* const prompt = dynamic_cast<TextPrompt*>(&top); prompt && pressed)
+      prompt->editWith(code, shift, control);
+    if (pressed && repeatCount == 0) top.key(code);
     return true;
   }
   const Controls::Act act = view.controls.keyAct(code);

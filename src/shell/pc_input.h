@@ -27,4 +27,5 @@ class PcInput : public KeyReader {
 
   SimView& view;
   PanKeys panning;
+  bool shift = false, control = false;  // held
 };

@@ -57,12 +57,6 @@ class AssetManager {
   std::string openFd(std::string_view name) const;           // the name that exists; throws MissingAsset
 };
 
-struct DisplayMetrics {
-  int width = 960, height = 544;
-  float density = 1;  // pixels per interface unit
-  int dpi = 160;
-};
-
 class Context {
  public:
   virtual ~Context() = default;
@@ -74,5 +68,5 @@ class Context {
   virtual std::string takeStoreTrouble() { return {}; }
 
   AssetManager assets;
-  DisplayMetrics metrics;
+  float density = 1;  // pixels per interface unit
 };

@@ -343,9 +343,9 @@ std::string Controls::keyName(int key) {
 
 int Controls::canon(int key) {
   switch (key) {
-    case 58: return 57;    // Alt
-    case 60: return 59;    // Shift
-    case 114: return 113;  // Ctrl
+    case 58: return 57;  // Alt
+    case 60: return Key::SHIFT;
+    case 114: return Key::CONTROL;
     case 70:
     case 157: return Key::PLUS;
     case 156: return 69;  // minus

@@ -38,9 +38,17 @@ constexpr bool isWhole(int input) { return input >= L_STICK; }
 
 namespace Key {
 enum : int {
+  LEFT = 21,
+  RIGHT = 22,
+  A = 29,
+  SHIFT = 59,
   ENTER = 66,
   PLUS = 81,
   ESCAPE = 111,
+  DELETE = 112,
+  CONTROL = 113,
+  HOME = 122,
+  END = 123,
   KEYPAD_ENTER = 160,
   LEFT_CLICK = 1000,  // these four are the mouse's
   MIDDLE_CLICK = 1001,

@@ -62,9 +62,20 @@ void TextPrompt::backspace() {
   if (caret != anchor) insert({});
 }
 
-void TextPrompt::moveCaret(int characters, bool select) {
-  for (; characters > 0; --characters) caret = nextBoundary(entered, caret);
-  for (; characters < 0; ++characters) caret = previousBoundary(entered, caret);
+void TextPrompt::erase() {
+  if (over()) return;
+  if (caret == anchor) anchor = nextBoundary(entered, caret);
+  if (caret != anchor) insert({});
+}
+
+void TextPrompt::stepCaret(bool forward, bool select) {
+  if (!select && caret != anchor)
+    return moveCaret(forward ? std::max(caret, anchor) : std::min(caret, anchor));
+  moveCaret(forward ? nextBoundary(entered, caret) : previousBoundary(entered, caret), select);
+}
+
+void TextPrompt::moveCaret(size_t to, bool select) {
+  caret = to;
   if (!select) anchor = caret;
   changed();
 }
@@ -107,6 +118,17 @@ bool TextPrompt::command(int id) {
 }
 
 // Characters come as text; these keys have none.
+void TextPrompt::editWith(int key, bool shift, bool control) {
+  switch (key) {
+    case Key::LEFT: return stepCaret(false, shift);
+    case Key::RIGHT: return stepCaret(true, shift);
+    case Key::HOME: return moveCaret(0, shift);
+    case Key::END: return moveCaret(entered.size(), shift);
+    case Key::DELETE: return erase();
+    case Key::A: return control ? selectAll() : void();
+  }
+}
+
 void TextPrompt::key(int code) {
   if (code == Key::ENTER || code == Key::KEYPAD_ENTER) ok();
   if (code == Key::ESCAPE) cancel();

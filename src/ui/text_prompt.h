@@ -21,8 +21,10 @@ class TextPrompt : public Screen {
   // ---- editing; a closed prompt ignores it
   void insert(std::string_view text);  // replaces the selection; control characters are dropped
   void backspace();
-  void moveCaret(int characters, bool select);
+  void erase();  // what follows the caret
   void selectAll();
+  void editWith(int key, bool shift, bool control);   // keys that have no character
+  void stepCaret(bool forward, bool select = false);  // by a character, or to the end of what is selected
   void ok();
   void cancel();          // a password prompt replies "", then the request's cancelled runs
   void close() override;  // answers nobody
@@ -56,6 +58,7 @@ class TextPrompt : public Screen {
   size_t shownOffset(size_t textOffset) const;
   Part hit(float x, float y) const;
   void caretAt(float x);
+  void moveCaret(size_t to, bool select = false);
   void changed();
   void drawField(Sheet& sheet);
   void button(int id, const RectF& r, std::string_view label, bool primary, bool lit);

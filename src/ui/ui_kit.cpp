@@ -24,7 +24,7 @@ Argb faded(float alpha, float strength, Argb rgb) { return Argb(alpha * strength
 
 }  // namespace
 
-UiKit::UiKit(Context& context) : View(context), density(context.metrics.density) {
+UiKit::UiKit(Context& context) : View(context), density(context.density) {
   textPaint.color = 0xFFFFFFFF;
   textPaint.textSize = 13 * density;
 }

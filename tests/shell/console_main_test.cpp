@@ -8,6 +8,7 @@
 #include "platform/host.h"
 #include "platform/input.h"
 #include "ui/command_ids.h"
+#include "ui/input_codes.h"
 
 namespace {
 
@@ -88,6 +89,25 @@ TEST_F(ConsoleMainTest, APromptIsTypedWithTheKeyboard) {
   frame();
   frame({typed('x')});
   EXPECT_EQ(answers, "é🛰;");
+}
+
+TEST_F(ConsoleMainTest, ASlipIsMendedWhereItIs) {
+  constexpr InputEvent shift{InputEvent::KEY, 0, Key::SHIFT, 1}, control{InputEvent::KEY, 0, Key::CONTROL, 1};
+  const auto mended = [this](std::initializer_list<InputEvent> events) {
+    answers.clear();
+    ask("Nwe Horizon");
+    frame();
+    frame(events);
+    frame({key(ENTER), {InputEvent::KEY, 0, Key::SHIFT, 0}, {InputEvent::KEY, 0, Key::CONTROL, 0}});
+    return answers;
+  };
+  // The whole name is selected at first.
+  const InputEvent left = key(Key::LEFT), right = key(Key::RIGHT),
+                   heldRight{InputEvent::KEY, 3, Key::RIGHT, 1};
+  EXPECT_EQ(mended({left, right, key(Key::DELETE), heldRight, typed('w')}), "New Horizon;");
+  EXPECT_EQ(mended({key(Key::END), typed('s'), key(Key::HOME), typed('A')}), "ANwe Horizons;");
+  EXPECT_EQ(mended({key(Key::HOME), shift, right, right, right, typed('X')}), "X Horizon;");
+  EXPECT_EQ(mended({key(Key::HOME), control, key(Key::A), typed('X')}), "X;");
 }
 
 TEST_F(ConsoleMainTest, ASecondPromptCancelsTheFirst) {

@@ -1,10 +1,13 @@
 // The whole way of an input: from its record to what the game does.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <string>
 
+#include "civ/view/commands.h"
+#include "civ/view/pages/pages.h"
 #include "platform/host.h"
 #include "platform/input.h"
 #include "shell/console_main.h"
@@ -144,6 +147,41 @@ TEST_F(PlayingTest, TheStickDragsWhatAToolHolds) {
   EXPECT_FALSE(view.scene.well.on);
   wait(10);
   EXPECT_GT(view.camera.camX, camera);  // with nothing held it pans
+}
+
+TEST_F(PlayingTest, ThePadReachesTheFarEndOfTheAtlas) {
+  view.newGalaxy.stars = 50;
+  view.command(Cmd::NEW_GALAXY);
+  view.command(Cmd::CREATE_GALAXY);
+  view.command(Cmd::OPEN_RESEARCH);
+  wait(2);
+  Civ& civ = *view.game.civ;
+  TechTreeMap& atlas = console.civilization.pages->atlas;
+  const auto fromCentre = [&atlas] {
+    const auto all = atlas.targets();  // the last is the centre
+    const auto at = std::ranges::find(all, Cmd::ATLAS_TECH + atlas.selected, &TechTreeMap::Target::id);
+    return at == all.end() ? 0 : std::hypot(at->x - all.back().x, at->y - all.back().y);
+  };
+  for (int i = 0; i < 40 && fromCentre() < float(view.width); ++i) tap(Pad::RIGHT), tap(Pad::A);
+  const int tech = atlas.selected;
+  ASSERT_GE(tech, 0);
+  EXPECT_GT(fromCentre(), float(view.width));
+
+  tap(Pad::B);
+  EXPECT_EQ(atlas.selected, -1);
+  EXPECT_EQ(view.screens.top().name(), "Research");
+  civ.researched.fill(true);
+  civ.researched[size_t(tech)] = false;
+  civ.res.fill(1e9);
+  tap(Pad::A);
+  EXPECT_LT(civ.slotOf(tech), 0);
+  tap(Pad::A);  // again: what is selected is meant
+  EXPECT_GE(civ.slotOf(tech), 0);
+
+  const float near = atlas.targets()[1].x - atlas.targets()[0].x;
+  axis(5, 1);  // the right trigger
+  wait(10);
+  EXPECT_GT(std::fabs(atlas.targets()[1].x - atlas.targets()[0].x), 1.05f * std::fabs(near));
 }
 
 TEST_F(PlayingTest, BackLeavesOneThingAtATime) {

@@ -78,8 +78,7 @@ struct CivRules : TechTree, NumberText {
   static const std::array<Cost, 4> PAYLOAD_COST;
   static const std::array<Mats, 4> PAYLOAD_MATS;
 
-  static constexpr bool recipesOn = true;  // building takes key materials, too
-  static const Mats START_MATS;            // in the home system at founding
+  static const Mats START_MATS;  // in the home system at founding
 
   static std::string costText(const Cost& cost, double fuel = 0);  // 30 cr  50 struct
   static std::string matsText(const Mats& mats);                   // 30 iron  5 water

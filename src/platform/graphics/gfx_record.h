@@ -47,9 +47,10 @@ enum Feature : uint8_t {
   TILE = 16,
   IMAGE = 32,
   VEIL = 64,
+  EDGE = 128,  // without it the whole shape is covered, however its vertices tell it
 };
 // These do nothing for a draw that doesn't use them, so it can borrow the program of its neighbours.
-constexpr uint8_t HARMLESS = RAMP | MASK | CLIP;
+constexpr uint8_t HARMLESS = RAMP | MASK | CLIP | EDGE;
 
 // What all triangles of one draw share.
 struct Look {

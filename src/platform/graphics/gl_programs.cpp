@@ -105,7 +105,10 @@ in vec2 veil;
 #endif
 
 void main() {
-  float a = coverage(abs(at) - shape.xy, shape.zw, hole);
+  float a = 1.0;
+#ifdef EDGE
+  a = coverage(abs(at) - shape.xy, shape.zw, hole);
+#endif
 #ifdef MASK
   if (hole > 1.0) a = texelFetch(masks, ivec2(at), 0).r;
 #endif
@@ -147,7 +150,7 @@ GlProgram build(uint8_t features) {
   } DEFINES[] = {{draw::RAMP, "#define RAMP\n"}, {draw::MASK, "#define MASK\n"},
                  {draw::CLIP, "#define CLIP\n"}, {draw::SWEEP, "#define SWEEP\n"},
                  {draw::TILE, "#define TILE\n"}, {draw::IMAGE, "#define IMAGE\n"},
-                 {draw::VEIL, "#define VEIL\n"}};
+                 {draw::VEIL, "#define VEIL\n"}, {draw::EDGE, "#define EDGE\n"}};
   std::string defines;
   for (const auto& [feature, define] : DEFINES) {
     if (features & feature) defines += define;

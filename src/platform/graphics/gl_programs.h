@@ -22,5 +22,5 @@ class GlPrograms {
   const GlProgram& operator[](uint8_t features);
 
  private:
-  std::array<GlProgram, 128> programs;
+  std::array<GlProgram, 256> programs;
 };

@@ -7,22 +7,30 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "platform/platform.h"
 
 namespace {
 
+// A font holds a number that brings the sum of all its words to this. The reader trusts what it reads, so
+// nothing else may get to it.
+bool undamaged(const std::vector<std::byte>& font) {
+  constexpr uint32_t WHOLE = 0xB1B0AFBA;
+  uint32_t sum = 0;
+  for (size_t i = 0; i < font.size(); ++i) sum += uint32_t(font[i]) << (24 - 8 * (i % 4));
+  return sum == WHOLE;
+}
+
 struct Font {
+  std::string name;
   std::vector<std::byte> file;  // stb reads from it as long as the font is used
   stbtt_fontinfo info{};
   float scale = 0;  // of the font's units, for text of size 1; 0: there is no font
 
-  explicit Font(const char* name) {
-    auto bytes = kx_fs_read_asset(std::string("fonts/") + name);
-    if (!bytes) {
-      kx_log_line(std::string("Missing font: ") + name);
-      return;
-    }
+  explicit Font(std::string fileName) : name(std::move(fileName)) {
+    auto bytes = kx_fs_read_asset("fonts/" + name);
+    if (!bytes || !undamaged(*bytes)) return;
     file = std::move(*bytes);
     const auto* data = reinterpret_cast<const unsigned char*>(file.data());
     // Text size counts from the highest to the lowest letter, which is 1.21 times the font's own size in the
@@ -38,10 +46,14 @@ struct Glyph {
   int index;
 };
 
+const std::array<Font, 3>& fonts() {
+  static const std::array<Font, 3> all{Font("Inter-Regular.otf"), Font("Inter-SemiBold.otf"),
+                                       Font("DejaVuSans.ttf")};
+  return all;
+}
+
 Glyph find(char32_t character, bool bold) {
-  static const std::array<Font, 3> fonts{Font("Inter-Regular.otf"), Font("Inter-SemiBold.otf"),
-                                         Font("DejaVuSans.ttf")};
-  const Font &main = fonts[bold ? 1 : 0], &signs = fonts[2];
+  const Font &main = fonts()[bold ? 1 : 0], &signs = fonts()[2];
   if (main.scale) {
     if (const int index = stbtt_FindGlyphIndex(&main.info, int(character))) return {&main, index};
   }
@@ -101,6 +113,13 @@ uint64_t key(char32_t character, bool bold, int halfPixels = 0, int quarter = 0)
 }
 
 }  // namespace
+
+std::string fontTrouble() {
+  for (const Font& font : fonts()) {
+    if (!font.scale) return "Font " + font.name + " is missing or damaged; install the game anew";
+  }
+  return {};
+}
 
 float glyphAdvance(char32_t character, bool bold) {
   static std::array<std::array<float, 0x10000>, 2> table;  // the system gives memory only to what is used

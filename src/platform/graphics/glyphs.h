@@ -2,7 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
+
+// What the player must know when a font can't be used; empty when all are there.
+std::string fontTrouble();
 
 // How far the pen moves, for text of size 1.
 float glyphAdvance(char32_t character, bool bold);

@@ -66,14 +66,14 @@ void clear(uint32_t rgba) {
 struct Renderer::Impl {
   GlPrograms programs;
   std::unordered_map<int, GlTexture> textures;
-  GLuint samplers[3][3][2] = {};  // by tile modes and smoothness
+  GLuint samplers[3][3][2][2] = {};  // by tile modes, smoothness and mipmaps
   GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
   PageTexture masks{0, draw::MASK_PAGE_WIDTH, 0, GL_R8, GL_RED};
   PageTexture ramps{0, draw::RAMP_ROW, 0, GL_RGBA8, GL_RGBA};
 
   Impl();
   ~Impl();
-  GLuint sampler(const Look& look);
+  GLuint sampler(const Look& look, bool mipmaps);
   void create(const draw::Texture& texture);
   void free(int id);
   void uploadPages(const FrameList& list);
@@ -99,22 +99,23 @@ Renderer::Impl::~Impl() {
   while (!textures.empty()) free(textures.begin()->first);
   glDeleteTextures(1, &masks.texture);
   glDeleteTextures(1, &ramps.texture);
-  glDeleteSamplers(sizeof samplers / sizeof(GLuint), &samplers[0][0][0]);
+  glDeleteSamplers(sizeof samplers / sizeof(GLuint), &samplers[0][0][0][0]);
   glDeleteBuffers(1, &vertexBuffer);
   glDeleteBuffers(1, &indexBuffer);
   glDeleteVertexArrays(1, &vertexArray);
 }
 
-GLuint Renderer::Impl::sampler(const Look& look) {
-  GLuint& sampler = samplers[look.tileX][look.tileY][look.smooth];
+GLuint Renderer::Impl::sampler(const Look& look, bool mipmaps) {
+  GLuint& sampler = samplers[look.tileX][look.tileY][look.smooth][mipmaps];
   if (sampler) return sampler;
   constexpr GLint WRAP[] = {GL_CLAMP_TO_EDGE, GL_REPEAT, GL_MIRRORED_REPEAT};
   glGenSamplers(1, &sampler);
   glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, WRAP[look.tileX]);
   glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, WRAP[look.tileY]);
   glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, look.smooth ? GL_LINEAR : GL_NEAREST);
-  glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
-                      look.smooth ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST);
+  const GLint smaller = look.smooth ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST;
+  const GLint whole = look.smooth ? GL_LINEAR : GL_NEAREST;
+  glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, mipmaps ? smaller : whole);
   return sampler;
 }
 
@@ -207,8 +208,9 @@ void Renderer::Impl::apply(const Look& look, const Look* before, const float vie
   if (look.features & draw::TILE) glUniform1i(program.tile, look.tileX);
   if (look.features & draw::IMAGE) {
     const auto image = textures.find(look.image);
-    glBindTexture(GL_TEXTURE_2D, image == textures.end() ? 0 : image->second.texture);
-    glBindSampler(IMAGE_UNIT, sampler(look));
+    const bool known = image != textures.end();
+    glBindTexture(GL_TEXTURE_2D, known ? image->second.texture : 0);
+    glBindSampler(IMAGE_UNIT, sampler(look, known && image->second.mipmaps));
   }
 }
 

@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 
+#include "sandbox/drawing/sky.h"
 #include "sandbox/sim_view.h"
 #include "world/random.h"
 
@@ -70,7 +71,18 @@ Backdrop makeBackdrop(int width, int height) {
   return sky;
 }
 
+Vec2 Sky::scroll(const Camera& camera) {
+  return {float(camera.camX * camera.zoom * 0.015), float(camera.camY * camera.zoom * 0.015)};
+}
+
 void SimView::drawBackground(Canvas& canvas, Argb color) const {
+  Sky::drawNebulae(*this, canvas, color);
+  Sky::drawStars(*this, canvas);
+}
+
+void Sky::drawNebulae(const SimView& view, Canvas& canvas, Argb color) {
+  const int width = view.width, height = view.height;
+  Backdrop& backdrop = view.backdrop;
   if (backdrop.stars.empty() || width <= 0 || height <= 0) return;
   const float w = float(width), h = float(height), period = nebulaPeriod(width, height);
   const int tileSize = std::max(8, int(std::ceil(period / 8)));
@@ -84,19 +96,25 @@ void SimView::drawBackground(Canvas& canvas, Argb color) const {
     paintNebulae(onTile, backdrop.nebulae, period);
   }
 
-  const double panX = camera.camX * camera.zoom, panY = camera.camY * camera.zoom;
   BitmapShader tile(backdrop.tile, TileMode::REPEAT, TileMode::REPEAT);
-  Matrix scroll;
-  scroll.setScale(scale, scale);
-  scroll.postTranslate(-wrapped(float(panX * 0.015), period), -wrapped(float(panY * 0.015), period));
-  tile.setLocalMatrix(scroll);
-  fillPaint.color = 0xFF000000;
-  fillPaint.setShader(tile);
-  canvas.drawRect(0, 0, w, h, fillPaint);
-  fillPaint.clearShader();
+  const Vec2 past = scroll(view.camera);
+  Matrix place;
+  place.setScale(scale, scale);
+  place.postTranslate(-wrapped(past.x, period), -wrapped(past.y, period));
+  tile.setLocalMatrix(place);
+  view.fillPaint.color = 0xFF000000;
+  view.fillPaint.setShader(tile);
+  canvas.drawRect(0, 0, w, h, view.fillPaint);
+  view.fillPaint.clearShader();
+}
 
-  const float sx = float(panX * 0.05), sy = float(panY * 0.05), clock = float(frameCount) * 0.03f * 0.35f;
-  for (const auto& star : backdrop.stars) {
+void Sky::drawStars(const SimView& view, Canvas& canvas) {
+  const Camera& camera = view.camera;
+  const float w = float(view.width), h = float(view.height), density = view.density;
+  const float sx = float(camera.camX * camera.zoom * 0.05), sy = float(camera.camY * camera.zoom * 0.05);
+  const float clock = float(view.frameCount) * 0.03f * 0.35f;
+  Paint& fillPaint = view.fillPaint;
+  for (const auto& star : view.backdrop.stars) {
     const float x = wrapped(star.x - sx, 2 * w) - w / 2, y = wrapped(star.y - sy, 2 * h) - h / 2;
     if (x < 0 || y < 0 || x > w || y > h) continue;
     const float bright = 0.88f + 0.12f * std::sin(clock + star.phase), size = star.size * density * 0.65f;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "sandbox/drawing/sky.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
 #include "world/catalogue/notables.h"
@@ -235,14 +236,23 @@ void GalaxyMap::drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane) co
   canvas.drawText(HERE, p.x, p.y - 32 * dp, sim.textPaint);
 }
 
-void GalaxyMap::drawBehind(Canvas& canvas) const {
-  canvas.drawColor(0xFF02030A);
-  sim.drawBackground(canvas);
-  const GalaxyArt::Plane plane = sim.mapPlane();
-  GalaxyArt art(canvas, sim.fillPaint, sim.density, sim.frameCount);
+void GalaxyMap::paintGround(Canvas& canvas, const GalaxyArt::Plane& plane) const {
   const Galaxy& galaxy = *sim.game.galaxy;
+  canvas.drawColor(0xFF02030A);
+  Sky::drawNebulae(sim, canvas, SimView::SPACE);
+  GalaxyArt art(canvas, sim.fillPaint, sim.density, sim.frameCount);
   art.haze(plane, float(sim.map.zoom * 1000 * galaxy.scale));
   art.dust(galaxy, plane, std::clamp(float(sim.map.zoom * 1.5), 0.7f, 2.5f) * sim.density * 0.8f);
+}
+
+void GalaxyMap::drawBehind(Canvas& canvas) const {
+  const GalaxyArt::Plane plane = sim.mapPlane();
+  const Vec2 edge = plane.at(1000 * sim.game.galaxy->scale, 0);
+  ground.draw(canvas, sim.width, sim.height, {plane.at(0, 0), edge, Sky::scroll(sim.camera)},
+              [&](Canvas& on) { paintGround(on, plane); });
+  Sky::drawStars(sim, canvas);
+  GalaxyArt art(canvas, sim.fillPaint, sim.density, sim.frameCount);
+  const Galaxy& galaxy = *sim.game.galaxy;
   if (sim.game.civ) sim.civView->drawMapRegions(canvas);
   drawLanes(canvas, plane);
   for (size_t i = 0; i < galaxy.wormA.size(); ++i) {

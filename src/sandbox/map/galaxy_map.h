@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "sandbox/map/galaxy_art.h"
+#include "sandbox/map/still_picture.h"
 #include "sandbox/sim_view.h"
 #include "ui/screen.h"
 
@@ -33,6 +34,7 @@ class GalaxyMap : public Screen {
   void surprise();
   void travel();
 
+  void paintGround(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawLanes(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawRoute(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane) const;
@@ -41,6 +43,8 @@ class GalaxyMap : public Screen {
   void drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane) const;
 
   SimView& sim;
+
+  mutable StillPicture ground;  // sky, haze and dust
 
   // Lanes by length, for their widths; kept while their number stays.
   int measuredLanes = -1;

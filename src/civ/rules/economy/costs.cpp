@@ -7,10 +7,11 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/supply/strand.h"
 #include "civ/rules/supply/supply.h"
+#include "civ/rules/tech_factors.h"
 #include "civ/rules/words.h"
 
 static double structuralsFactor(const Civ& civ) {
-  return std::max(0.2, civ.keep(FX_BUILD_STRUCTURALS)) * (civ.has(Tech::NANOFABRICATION) ? 0.7 : 1) *
+  return std::max(0.2, civ.keep(FX_BUILD_STRUCTURALS)) * TechFactors::nanofabrication(civ) *
          (civ.has(Tech::SELF_REPLICATION) ? 0.8 : 1);
 }
 
@@ -65,8 +66,7 @@ std::string Civ::missing(const Cost& cost, double fuel) const {
 // ---- key materials
 
 static Civ::Mats recipe(const Civ& civ, Civ::Mats mats) {
-  const double factor =
-      (civ.has(Tech::NANOFABRICATION) ? 0.7 : 1) * (civ.has(Tech::SELF_REPLICATION) ? 0.8 : 1);
+  const double factor = TechFactors::nanofabrication(civ) * (civ.has(Tech::SELF_REPLICATION) ? 0.8 : 1);
   for (double& m : mats) m = Civ::halfUp(m * factor);
   return mats;
 }

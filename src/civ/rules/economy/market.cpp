@@ -7,12 +7,12 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/tech_factors.h"
 #include "civ/rules/words.h"
 
 double Civ::sellPrice(int resource) const {
-  const double share = has(Tech::INTERPLANETARY_COMMERCE) ? 0.95 : 0.85;
   const double free = Doctrine::is(*this, Doctrine::ECONOMY, Doctrine::FREE_MARKET) ? 0.05 : 0;
-  return price[size_t(resource)] * (std::min(1.2, share + mod(FX_MARKET_PRICE)) + free);
+  return price[size_t(resource)] * (TechFactors::marketShare(*this) + free);
 }
 
 // Every 10 units move the price by 1.5 %.

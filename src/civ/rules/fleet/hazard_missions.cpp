@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/tech_factors.h"
 #include "civ/rules/words.h"
 #include "world/catalogue/magnetars.h"
 
@@ -81,7 +82,7 @@ Cost cost(const Civ& civ, const Galaxy::StarSys& target, bool rig) {
   Cost price = magnetar(target) ? (rig ? Magnetars::RIG_COST : Magnetars::SURVEY_COST)
                : rig            ? RIG_COST
                                 : SURVEY_COST;
-  if (civ.has(Tech::NANOFABRICATION)) price[Civ::STRUCTURALS] *= 0.7;
+  price[Civ::STRUCTURALS] *= TechFactors::nanofabrication(civ);
   return price;
 }
 
@@ -112,7 +113,7 @@ Outcome send(Civ& civ, const Galaxy::StarSys& target, bool rig) {
         " · here starquakes come about every 200 days, and the haul swings with the star, tripling when it "
         "glitches";
   civ.starships.push_back(std::move(ship));
-  return {Outcome::DONE, std::move(text)};
+  return {Outcome::DEPARTED, std::move(text)};
 }
 
 int rigsAt(const Civ& civ, int system) {

@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/tech_factors.h"
 
 void Civ::refreshMods() const {
   if (steady) return;
@@ -70,7 +71,7 @@ double Civ::launchDv() const {
 
 double Civ::launchFuel(int kind, bool surface, double speed) const {
   double fuel = speed * 8 * KIND_MASS[size_t(kind)] * std::max(0.1, keep(FX_LAUNCH_VOLATILES));
-  if (has(Tech::REUSABLE_BOOSTERS)) fuel *= 0.65;
+  fuel *= TechFactors::boosters(*this);
   if (surface && has(Tech::SPACE_ELEVATOR)) fuel *= 0.5;
   return std::ceil(fuel);
 }

@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/tech_factors.h"
 #include "civ/rules/words.h"
 
 static std::string change(std::string_view what, double now, double after, int decimals = 2) {
@@ -48,8 +49,7 @@ static std::string upkeepImpact(const Civ& civ, double value) {
 }
 
 static std::string marketImpact(const Civ& civ, double value) {
-  const double share = (civ.has(Tech::INTERPLANETARY_COMMERCE) ? 0.95 : 0.85) + civ.mod(FX_MARKET_PRICE);
-  const double now = std::min(1.2, share), after = std::min(1.2, share + value);
+  const double now = TechFactors::marketShare(civ), after = TechFactors::marketShare(civ, value);
   if (after <= now + 1e-6) return "!The market already pays you its best price";
   return "The market pays " + Civ::fixed(100 * now, 0) + "% → " + Civ::fixed(100 * after, 0) +
          "% of its price";
@@ -101,14 +101,14 @@ std::string Civ::techImpact(const Tech& tech) const {
     case FX_POP_GROWTH: return change("Growth bonus", mul(FX_POP_GROWTH), mul(FX_POP_GROWTH) + v);
     case FX_UPKEEP: return upkeepImpact(*this, v);
     case FX_LAUNCH_VOLATILES: {
-      const double boosters = has(Tech::REUSABLE_BOOSTERS) ? 0.65 : 1, now = keep(FX_LAUNCH_VOLATILES);
+      const double boosters = TechFactors::boosters(*this), now = keep(FX_LAUNCH_VOLATILES);
       return change("Launch volatiles", boosters * std::max(0.1, now),
                     boosters * std::max(0.1, (1 - v) * now));
     }
     case FX_CRAFT_DV: return change("Craft dv", craftDv(ORBITAL_STATION), craftDv(ORBITAL_STATION) + v, 1);
     case FX_LAUNCH_DV: return change("Launch dv", launchDv(), launchDv() + v, 1);
     case FX_BUILD_STRUCTURALS: {
-      const double nano = has(Tech::NANOFABRICATION) ? 0.7 : 1, now = keep(FX_BUILD_STRUCTURALS);
+      const double nano = TechFactors::nanofabrication(*this), now = keep(FX_BUILD_STRUCTURALS);
       return change("Craft and payload structurals", nano * std::max(0.2, now),
                     nano * std::max(0.2, (1 - v) * now));
     }

@@ -233,9 +233,8 @@ std::string Tutorial::text(int step) const {
     case ORBITAL_AGE:
       if (std::string wait = researchWait(Tech::ORBITAL_AGE); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
-      return view.pages->atlasShown
-                 ? "Start the Orbital Age: tap the centre of the map, then Start research."
-                 : "Start the Orbital Age: tap the glowing button on the Next space age card.";
+      if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
+      return "Start the Orbital Age: tap the centre of the map, then Start research.";
     case MINING_RIG:
     case HOME_SYSTEM: return dropText();
     case FARM:
@@ -245,8 +244,8 @@ std::string Tutorial::text(int step) const {
     case AUTOPILOT:
       if (std::string wait = researchWait(Tech::TRANSFER_AUTOPILOT); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
-      if (view.pages->atlasShown) return "Tap Transfer Autopilot, then Start research.";
-      return view.pages->researchTab > 0 ? "Open the Spacecraft tab." : "Research Transfer Autopilot.";
+      if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
+      return "Tap Transfer Autopilot, then Start research.";
     case FLY_ITSELF:
       if (view.autopilot->active())
         return "The autopilot launches once the way is free · Faster speeds up time";

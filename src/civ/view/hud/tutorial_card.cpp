@@ -137,7 +137,6 @@ bool Tutorial::wants(int id) const {
     case AUTOPILOT:
       if (!researchWait(Tech::TRANSFER_AUTOPILOT).empty()) return covered() && id == Cmd::PANEL_CLOSE;
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
-      if (!view.pages->atlasShown && view.pages->researchTab > 0) return id == Cmd::RESEARCH_BRANCH;
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
       if (view.autopilot->active()) return false;
@@ -156,7 +155,7 @@ bool Tutorial::wantsLaunch(int id) const {
 // On the research map a technology is selected first.
 bool Tutorial::wantsResearch(int id, int tech) const {
   const Pages& pages = *view.pages;
-  if (!pages.atlasShown) return id == Cmd::RESEARCH_TECH + tech;
+  if (!pages.atlasShown) return id == Cmd::ATLAS_OPEN;
   if (pages.atlas.selected == tech) return id == Cmd::ATLAS_RESEARCH;
   return id == (Civ::isAge(tech) ? int(Cmd::ATLAS_HUB) : Cmd::ATLAS_TECH + tech);
 }

@@ -4,11 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "platform/platform.h"
-
 namespace {
-
-constexpr int64_t BUDGET = 1'500'000;  // nanoseconds a frame
 
 struct Margin {
   explicit Margin(const MapLayer::View& view)
@@ -80,22 +76,25 @@ void MapLayer::paintPiece(Picture& picture, const Content& content) {
   content.paint(canvas, picture.painted++, picture.step, zoomOf(picture.view.toScreen));
 }
 
+// A piece a frame: the larger ones take some milliseconds.
 void MapLayer::advance(const View& view, const Content& content) {
-  const int64_t start = kx_time_uptime_ns();
   if (!pending) pending = begin(view, content, rests() ? 1 : movingScale);
-  while (pending->painted < content.pieces && kx_time_uptime_ns() - start < BUDGET) {
-    paintPiece(*pending, content);
-  }
+  if (pending->painted < content.pieces) paintPiece(*pending, content);
   if (pending->painted < content.pieces) return;
   shown = std::move(pending);
   pending.reset();
 }
 
-void MapLayer::draw(Canvas& canvas, const View& view, const Content& content) {
-  if (view.width < 1 || view.height < 1) return;
+bool MapLayer::update(const View& view, const Content& content) {
+  if (view.width < 1 || view.height < 1) return false;
   noteMovement(view);
   if (pending && (pending->version != content.version || !place(*pending, view).fits())) pending.reset();
-  if (pending || !upToDate(view, content)) advance(view, content);
+  if (!pending && upToDate(view, content)) return false;
+  advance(view, content);
+  return !pending;
+}
+
+void MapLayer::draw(Canvas& canvas, const View& view) const {
   if (!shown) return;
 
   // One that no longer fits is still better than none until the next is ready.

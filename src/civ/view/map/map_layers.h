@@ -26,7 +26,9 @@ class MapLayer {
   // Pictures painted while the map moves have so many pixels per pixel of the screen.
   explicit MapLayer(float movingScale) : movingScale(movingScale) {}
 
-  void draw(Canvas& canvas, const View& view, const Content& content);
+  // Each frame: paints on. True when it shows another picture from now on.
+  bool update(const View& view, const Content& content);
+  void draw(Canvas& canvas, const View& view) const;
   void release() { shown = pending = {}; }
 
  private:

@@ -29,13 +29,11 @@ double meanLane(const Galaxy& galaxy) {
   return sum / std::max(1.0, double(galaxy.laneA.size()));
 }
 
-constexpr int BANDS = 3;  // of a territory
-
-void drawTerritory(Canvas& canvas, const TerritoryOutlines::Area& area, int band, float unit) {
-  const AreaBand bands[BANDS]{{Color::withAlpha(area.color, 0x1A), 0},
-                              {Color::withAlpha(area.color, 0x1C), 14 * unit},
-                              {Color::withAlpha(area.color, 0xB0), 2.6f * unit}};
-  bands[band].draw(canvas, area);
+void drawTerritory(Canvas& canvas, const TerritoryOutlines::Area& area, float unit) {
+  for (const AreaBand& band : {AreaBand{Color::withAlpha(area.color, 0x1A), 0},
+                               {Color::withAlpha(area.color, 0x1C), 14 * unit},
+                               {Color::withAlpha(area.color, 0xB0), 2.6f * unit}})
+    band.draw(canvas, area);
 }
 
 }  // namespace
@@ -99,6 +97,7 @@ void Territories::update() {
     wanted = {};
     regions.release();
     territories.release();
+    whole = {};
     framesToLook = 0;
   }
   if (search.valid()) {
@@ -119,38 +118,55 @@ void Territories::update() {
 }
 
 void Territories::frame() {
-  if (lastDrawn == 0 || kx_time_uptime_ns() - lastDrawn < KEPT_UNSEEN) return;
-  lastDrawn = 0;
+  if (view.sim.mapOpen()) return paint();
+  if (lastPainted == 0 || kx_time_uptime_ns() - lastPainted < KEPT_UNSEEN) return;
+  lastPainted = 0;
   regions.release();
   territories.release();
+  whole = {};
+}
+
+MapLayer::View Territories::onScreen() const {
+  const GalaxyArt::Plane plane = view.sim.mapPlane();
+  const float c = float(plane.scale * plane.cos), s = float(plane.scale * plane.sin);
+  MapLayer::View map{view.sim.width, view.sim.height, {}};
+  map.toScreen.values = {c, -s, float(plane.x), s, c, float(plane.y), 0, 0, 1};
+  return map;
+}
+
+void Territories::paint() {
+  update();
+  if (outlines.half <= 0) return;
+  lastPainted = kx_time_uptime_ns();
+
+  const SimView& sim = view.sim;
+  const MapLayer::View map = onScreen();
+  const WildRegions wilds{outlines, regionsShown, sim.density};
+  const float far = wilds.farness(map.width, map.height, float(sim.map.zoom));
+  const bool newRegions =
+      regions.update(map, {2 * version + regionsShown, int(std::round(20 * far)), 2, wilds.pieces(),
+                           [&](Canvas& picture, int piece, int step, float zoom) {
+                             wilds.drawPiece(picture, piece, float(step) / 20, zoom);
+                           }});
+  const bool newTerritories = territories.update(
+      map,
+      {version, 0, 0, int(outlines.territories.size()), [&](Canvas& picture, int piece, int, float zoom) {
+         drawTerritory(picture, outlines.territories[size_t(piece)], sim.density / zoom);
+       }});
+  if (newRegions || newTerritories) whole.renew();
 }
 
 void Territories::draw(Canvas& canvas) {
-  update();
   if (outlines.half <= 0) return;
-  lastDrawn = kx_time_uptime_ns();
-
   const SimView& sim = view.sim;
-  const GalaxyArt::Plane plane = view.sim.mapPlane();
-  const float c = float(plane.scale * plane.cos), s = float(plane.scale * plane.sin);
-  MapLayer::View map{sim.width, sim.height, {}};
-  map.toScreen.values = {c, -s, float(plane.x), s, c, float(plane.y), 0, 0, 1};
-
+  const GalaxyArt::Plane plane = sim.mapPlane();
+  whole.draw(canvas, sim.width, sim.height, {plane.at(0, 0), plane.at(outlines.half, 0)},
+             [this, map = onScreen()](Canvas& on) {
+               regions.draw(on, map);
+               territories.draw(on, map);
+             });
   const WildRegions wilds{outlines, regionsShown, sim.density};
-  const float far = wilds.farness(map.width, map.height, float(plane.scale));
-  const int64_t look = 2 * version + regionsShown;
-  regions.draw(canvas, map,
-               {look, int(std::round(20 * far)), 2, wilds.pieces(),
-                [&](Canvas& picture, int piece, int step, float zoom) {
-                  wilds.drawPiece(picture, piece, float(step) / 20, zoom);
-                }});
-  territories.draw(canvas, map,
-                   {version, 0, 0, BANDS * int(outlines.territories.size()),
-                    [&](Canvas& picture, int piece, int, float zoom) {
-                      drawTerritory(picture, outlines.territories[size_t(piece / BANDS)], piece % BANDS,
-                                    sim.density / zoom);
-                    }});
-  wilds.drawNames(canvas, view, far);
+  wilds.drawNames(canvas, view, wilds.farness(sim.width, sim.height, float(plane.scale)));
 }
 
 void Territories::addButton() {

@@ -7,6 +7,7 @@
 
 #include "civ/view/map/map_layers.h"
 #include "civ/view/map/territories_outline.h"
+#include "sandbox/map/still_picture.h"
 
 class CivView;
 
@@ -14,7 +15,7 @@ class Territories {
  public:
   explicit Territories(CivView& view) : view(view) {}
 
-  void frame();  // whatever is on show
+  void frame();  // whatever is on show; a picture grows piece by piece while the map is open
   void draw(Canvas& canvas);
   void addButton();
   void toggleRegions();
@@ -23,6 +24,8 @@ class Territories {
   TerritorySources sources() const;
   std::vector<TerritorySources::Holder> holders() const;
   void update();
+  void paint();
+  MapLayer::View onScreen() const;
 
   CivView& view;
   bool regionsShown = false;  // in full colour
@@ -36,5 +39,6 @@ class Territories {
   int framesToLook = 0;
 
   MapLayer regions{0.5f}, territories{1};
-  int64_t lastDrawn = 0;  // nanoseconds; 0 without pictures
+  StillPicture whole;       // both
+  int64_t lastPainted = 0;  // nanoseconds; 0 without pictures
 };

@@ -45,3 +45,14 @@ bool PageScreen::wheel(float x, float y, float steps) {
   view.pages->atlas.zoomAt(std::pow(1.16f, steps), x, y);
   return true;
 }
+
+std::vector<Chart::Target> PageScreen::targets() const {
+  std::vector<Target> all;
+  for (const auto& [id, x, y, radius] : view.pages->atlas.targets()) all.push_back({id, x, y, radius});
+  return all;
+}
+
+int PageScreen::selected() const {
+  const int tech = view.pages->atlas.selected;
+  return tech < 0 ? -1 : Civ::isAge(tech) ? int(Cmd::ATLAS_HUB) : Cmd::ATLAS_TECH + tech;
+}

@@ -1,11 +1,14 @@
 // The open page, as a screen over the shown system. Whatever sets Pages::open to another changes it, too.
 #pragma once
 
+#include <vector>
+
 #include "civ/view/civ_view.h"
 #include "civ/view/pages/pages.h"
+#include "ui/chart.h"
 #include "ui/screen.h"
 
-class PageScreen : public Screen {
+class PageScreen : public Screen, public Chart {
  public:
   explicit PageScreen(CivView& view) : Screen(view.sim), view(view) {}
 
@@ -27,6 +30,16 @@ class PageScreen : public Screen {
   void scrollBy(float pixels) override { view.pages->scrollBy(pixels); }
 
  private:
+  // ---- the atlas, for the pad
+  bool onShow() const override { return atlas(); }
+  std::vector<Target> targets() const override;
+  void moveInto(int id) override { view.pages->atlas.show(id); }
+  int selected() const override;
+  void deselect() override { view.pages->atlas.selected = -1; }
+  void goOn() override { view.pages->atlas.start(view.civ()); }
+  void pan(float dx, float dy) override { view.pages->atlas.pan(dx, dy); }
+  void zoomAt(float factor, float x, float y) override { view.pages->atlas.zoomAt(factor, x, y); }
+
   bool atlas() const { return view.pages->open == Pages::RESEARCH && view.pages->atlasShown; }
 
   CivView& view;

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
+#include <utility>
 
+#include "civ/rules/words.h"
 #include "civ/view/commands.h"
 
 namespace {
@@ -31,6 +34,14 @@ void addAge(const Civ& civ, int age, std::vector<TechCard::Requirement>& rows) {
   if (needed <= 0) return;
   rows.push_back({known >= needed, std::string(Civ::ERA_NAMES[size_t(age - 1)]) + " technologies: " +
                                        std::to_string(known) + " / " + std::to_string(needed)});
+}
+
+// How the branch suits the species; empty where it makes no difference.
+std::string suits(const Civ& civ, const Tech& tech) {
+  const double cost = Civ::BRANCH_COST[size_t(civ.species)][size_t(tech.branch)];
+  if (std::abs(cost - 1) < 1e-6) return {};
+  return "Your people find " + std::string(Civ::BRANCH_NAMES[size_t(tech.branch)]) + " research " +
+         (cost < 1 ? "natural: science costs −" : "hard: science costs +") + percent(std::abs(cost - 1));
 }
 
 }  // namespace
@@ -76,6 +87,7 @@ TechCard::TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeigh
     description.resize(MOST_LINES);
     description.back() = kit.ellipsize(description.back() + " …", room);
   }
+  if (std::string line = suits(civ, tech); !line.empty()) description.push_back(std::move(line));
   const float needed = 126 + ROW * float(rows.size()) + LINE * float(description.size());
   height = std::min(mostHeight, std::max(186.0f, needed) * dp);
 }

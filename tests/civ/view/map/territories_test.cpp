@@ -92,9 +92,9 @@ class MapLayerTest : public testing::Test {
     kx_gfx_begin_frame(100, 100);
     {
       Canvas canvas;
-      layer.draw(canvas, view, {version, 0, 0, 3, [this](Canvas&, int piece, int, float) {
-                                  EXPECT_EQ(piece, painted++ % 3);
-                                }});
+      layer.update(view, {version, 0, 0, 3,
+                          [this](Canvas&, int piece, int, float) { EXPECT_EQ(piece, painted++ % 3); }});
+      layer.draw(canvas, view);
     }
     kx_gfx_end_frame();
     return painted - before;
