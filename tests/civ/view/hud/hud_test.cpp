@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "civ/view/hud/cards.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/launch/aim.h"
 
@@ -78,7 +79,7 @@ TEST_F(CivHudTest, TellsTheMostPressingProblemFirst) {
 TEST_F(CivHudTest, OnlyOneCardSpeaksAtATime) {
   std::string shown;
   for (const char name : {'a', 'b', 'c'}) {
-    view->hud->cards.insert(view->hud->cards.begin(), [&shown, name](Sheet&, float) {
+    view->cards->all.insert(view->cards->all.begin(), [&shown, name](Sheet&) {
       shown += name;
       return name == 'b';
     });
