@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int64_t ANSWER_WITHIN = 8000, SECOND_PRESS = 4000;  // milliseconds
+constexpr int64_t ANSWER_WITHIN = 8000;  // milliseconds
 
 constexpr int SLOT_IDS = 4;  // to each action
 int slotId(Controls::Act act, int slot) { return Cmd::KEY_SLOT + SLOT_IDS * act + slot; }
@@ -70,9 +70,9 @@ float KeyMap::layOut(Sheet& sheet, const RectF& list, float& scroll) {
 
   y += 5 * dp;
   if (shown(y, rowHeight)) {
-    const bool armed = kx_time_now_ms() - resetArmedAt < SECOND_PRESS;
-    view.btn(Cmd::KEYS_RESET, Kind::ACTION, 0, armed ? "Press again to reset" : "Reset to defaults", false,
-             left, y, right, y + rowHeight);
+    view.btn(Cmd::KEYS_RESET, Kind::ACTION, 0,
+             resetting.armed() ? "Press again to reset" : "Reset to defaults", false, left, y, right,
+             y + rowHeight);
   }
   view.drawBtns(sheet, first);
   drawRows(sheet, first);
@@ -152,10 +152,7 @@ bool KeyMap::onUi(int id) {
 }
 
 void KeyMap::resetPressed() {
-  const int64_t now = kx_time_now_ms();
-  const bool again = now - resetArmedAt < SECOND_PRESS;
-  resetArmedAt = again ? 0 : now;
-  if (!again) return;
+  if (!resetting.confirmed()) return;
   controls.reset(builtFor);
   if (builtFor == Controls::PAD) controls.symbols.clear();
   controls.save();

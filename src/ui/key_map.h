@@ -9,6 +9,7 @@
 
 #include "ui/button_glyphs.h"
 #include "ui/controls.h"
+#include "ui/second_tap.h"
 #include "ui/ui_kit.h"
 
 class KeyMap {
@@ -52,7 +53,7 @@ class KeyMap {
   Controls::Device builtFor = Controls::KEYS;
   float left = 0, right = 0, rowHeight = 0;
   std::vector<Row> rows;
-  int64_t resetArmedAt = 0;
+  SecondTap resetting;
 
   Controls::Act asked = Controls::NO_ACT;
   Controls::Device askedOf = Controls::KEYS;

@@ -28,7 +28,9 @@ struct Vessel {
   int kind = FREIGHTER;
   int home = 0;
   std::string homeBody;
-  int target = -1;
+  static constexpr int SAME = -2;
+  int target = -1;      // −1: none
+  int rerouted = SAME;  // the target chosen under way, for its next run
   int state = DOCKED;
   double timer = 0, legDays = 0;
   double cargo = 0;
@@ -42,6 +44,7 @@ struct Vessel {
   double refitDays = 0;
 
   bool away() const { return state != DOCKED; }
+  int route() const { return rerouted == SAME ? target : rerouted; }  // as the player chose it
   bool stuck() const { return !away() && target >= 0 && !convoy && refitDays <= 0 && !hold.empty(); }
   double mass() const;
   double cargoFactor() const;

@@ -85,7 +85,7 @@ Worlds::World Worlds::world(int sys, const std::string& name, int type) const {
   };
   if (const auto now = body(sys, name); now && !now->isStar) return made(*now);
 
-  const auto [at, isNew] = rolled.try_emplace({sys, name});
+  const auto [at, isNew] = rolled.try_emplace({sys, name + ":" + std::to_string(type)});
   if (isNew) {
     const auto told = record(sys, name);
     Body b = Materials::worldBody(seedOf(sys), name, type, told && told->moon, told ? told->mass : 1);

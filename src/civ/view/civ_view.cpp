@@ -210,7 +210,6 @@ void CivView::frame() {
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
   aim->frame();
   autopilot->frame();
-  if (sim.selected != scrapArmed) scrapArmed = nullptr;
   if (!sim.mapOpen()) help->frame();
   if (aim->mode != Aim::OFF && !sim.screens.find<AimScreen>()) sim.screens.open<AimScreen>(*this);
   hud->frame();

@@ -11,6 +11,7 @@
 #include "civ/view/research/atlas_host.h"
 #include "sandbox/layers.h"
 #include "sandbox/sim_view.h"
+#include "ui/second_tap.h"
 
 class Aim;
 class Arsenal;
@@ -159,6 +160,5 @@ class CivView : public CivLayer, public AtlasHost {
   double pendingDays = 0;  // shown, but not yet passed to the rules
   double daysSinceLook = 0;
   bool ascensionSeen = false;
-  BodyPtr scrapArmed;  // a second tap decommissions it
-  int64_t scrapArmedAt = 0;
+  SecondTap scrapping{3500};
 };

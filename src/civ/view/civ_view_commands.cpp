@@ -23,13 +23,6 @@
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/supply_pages.h"
 #include "civ/view/picker/picker.h"
-#include "platform/platform.h"
-
-namespace {
-
-constexpr int64_t ARMED_MS = 3500;
-
-}  // namespace
 
 std::span<const std::string_view> CivView::tabs() const { return Pages::TAB_NAMES; }
 
@@ -212,17 +205,13 @@ bool CivView::onCraftUi(int id) {
 }
 
 void CivView::scrap(const BodyPtr& body) {
-  const int64_t now = kx_time_uptime_ms();
-  if (scrapArmed == body && now - scrapArmedAt < ARMED_MS) {
-    scrapArmed = nullptr;
+  if (scrapping.confirmed(body->name)) {
     sim.selected = nullptr;
     body->alive = false;
     const Civ::CraftPtr craft = body->craft.lock();
     show(Launches::scrap(civ(), craft));
     flight->forget(craft);
   } else {
-    scrapArmed = body;
-    scrapArmedAt = now;
     sim.toast("Tap Scrap again to decommission " + body->name);
   }
 }

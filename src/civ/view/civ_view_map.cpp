@@ -2,9 +2,13 @@
 #include "civ/view/map/civ_map.h"
 
 #include "civ/view/civ_view.h"
+#include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
 
-void CivView::mapOpened() { Sight::renew(civ(), shownSystem()); }
+void CivView::mapOpened() {
+  pages->open = Pages::NONE;  // it would lie over the next system
+  Sight::renew(civ(), shownSystem());
+}
 
 bool CivView::fog() const { return civ().fog; }
 
@@ -12,9 +16,7 @@ bool CivView::charted(const Galaxy::StarSys& sys) const { return civ().seen.cont
 
 bool CivView::mayVisit(const Galaxy::StarSys& sys) const { return Sight::sees(civ(), sys); }
 
-std::string CivView::starNote(const Galaxy::StarSys& sys) const {
-  return charted(sys) || !fog() ? map->marks.chokeNote(sys) : std::string();
-}
+std::string CivView::starNote(const Galaxy::StarSys& sys) const { return std::string(map->card.route(sys)); }
 
 void CivView::drawMapRegions(Canvas& canvas) {
   map->events.drawBeneath(canvas);

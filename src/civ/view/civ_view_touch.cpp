@@ -102,6 +102,7 @@ bool CivView::act(Controls::Act act) {
     case Controls::RESEARCH: return page(Pages::RESEARCH, Cmd::OPEN_RESEARCH);
     case Controls::DIPLOMACY: return page(Pages::DIPLOMACY, Cmd::OPEN_DIPLOMACY);
     case Controls::GOALS: return page(Pages::GOALS, Cmd::OPEN_GOALS);
+    case Controls::HELP: return true;  // that card is about the sandbox
     case Controls::NEWS: return pages->open ? sim.onBack() : onUi(Cmd::NEWS_READ);
     case Controls::PREV_TAB:
     case Controls::NEXT_TAB: {

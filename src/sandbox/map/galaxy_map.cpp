@@ -131,11 +131,7 @@ void GalaxyMap::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Pl
       const auto home = plane.at(sys.homeX, sys.homeY);
       canvas.drawLine(home.x, home.y, p.x, p.y, trace);
     }
-    if (!plane.shows(p, 30)) continue;
-    if (sys.hazardKind >= 0) {
-      if (!sim.game.civ) art.hazard(sys, p, dp);
-      continue;
-    }
+    if (!plane.shows(p, 30) || sys.hazardKind >= 0) continue;
     const bool known = sim.charted(sys), life = known && sys.life;
     const bool dimmed = sim.game.lifeOnly && !life, hole = Star::isHole(sys.kind);
     const float r = sys.kind == Star::SUPERMASSIVE ? dp * std::clamp(float(9 * sim.map.zoom), 7.0f, 16.0f)
@@ -262,7 +258,7 @@ void GalaxyMap::drawBehind(Canvas& canvas) const {
     }
   }
   drawRoute(canvas, plane);
-  if (sim.game.civ) sim.civView->drawMapHazards(canvas);
+  sim.civView->drawMapHazards(canvas);
   drawMapStars(canvas, art, plane);
   drawTravellers(canvas, plane);
   drawMapMarks(canvas, plane);

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "civ/rules/civ.h"
 #include "civ/rules/words.h"
 #include "sandbox/map/galaxy_map.h"
 #include "sandbox/saves/stored_systems.h"
@@ -74,7 +75,9 @@ std::string GalaxyMap::routeLine(const Galaxy::StarSys& sys) const {
   std::string line;
   if (sim.game.civ && sys.hazardKind == 0) {
     if (const auto* magnetar = magnetarOf(sys)) line = "Prize: " + std::string(magnetar->prize) + "  ·  ";
-    line += "Dead zone: no craft survives its field without Faraday Hulls";
+    line += sim.game.civActive() && sim.game.civ->has(Tech::FARADAY_HULLS)
+                ? "Faraday rigs can reach it; nothing flies through its field"
+                : "Dead zone: no craft survives its field without Faraday Hulls";
   } else if (sim.game.civ && sys.hazardKind > 0) {
     line = "Off the hyperlanes · uninhabitable · reach it with hardened satellites from a star base";
   } else if (!sim.game.here()) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/platform.h"
 #include "ui/command_ids.h"
 
 void Menu::drawBehind(Canvas& canvas) const {
@@ -38,17 +37,4 @@ void Menu::endList(float contentHeight) {
   sim.listArea.setEmpty();
   listMost = std::max(0.0f, contentHeight - list.height());
   listScroll = std::min(listScroll, listMost);
-}
-
-// ---- the second tap
-
-bool SecondTap::armed() const {
-  constexpr int64_t WITHIN = 4000;  // milliseconds
-  return kx_time_now_ms() - at < WITHIN;
-}
-
-bool SecondTap::confirmed() {
-  const bool second = armed();
-  at = second ? 0 : kx_time_now_ms();
-  return second;
 }

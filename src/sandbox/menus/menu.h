@@ -2,11 +2,11 @@
 // stands still behind it.
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "sandbox/sim_view.h"
 #include "ui/screen.h"
+#include "ui/second_tap.h"
 
 class Menu : public Screen {
  public:
@@ -24,15 +24,4 @@ class Menu : public Screen {
   void endList(float contentHeight);
 
   SimView& sim;
-};
-
-// Asks for a second tap before something that can't be undone.
-class SecondTap {
- public:
-  bool armed() const;
-  bool confirmed();  // whether this tap was the second
-  void forget() { at = 0; }
-
- private:
-  int64_t at = 0;
 };

@@ -63,9 +63,9 @@ struct Rows {
   }
   void choice(int less, int more, std::string_view text, std::string_view sub, std::string_view value) {
     if (shown(56 * dp)) {
-      sim.btn(0, Kind::ROW_LABEL, 0, text, false, list.left + 4 * dp, y, list.left + 110 * dp, y + 56 * dp)
+      sim.btn(0, Kind::ROW_LABEL, 0, text, false, list.left + 4 * dp, y, list.left + 206 * dp, y + 56 * dp)
           .sub = sub;
-      sim.selector(less, more, value, {}, list.left + 116 * dp, y, list.right, y + 56 * dp);
+      sim.selector(less, more, value, {}, list.left + 212 * dp, y, list.right, y + 56 * dp);
     }
     next(56 * dp);
   }

@@ -1,7 +1,6 @@
 #include "sandbox/menus/saves_page.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "civ/rules/words.h"
 #include "platform/platform.h"
@@ -55,7 +54,7 @@ void SavesPage::layOut() {
     sim.btn(Cmd::OPEN_SLOT + int(i), Kind::SAVE_CARD, 0, slot.name, slot.id == sim.game.slotId, left, y,
             right, y + 88 * dp)
         .sub = describe(slot);
-    const bool armed = doomed == slot.id && deleting.armed();
+    const bool armed = deleting.armed(std::to_string(slot.id));
     sim.btn(Cmd::DELETE_SLOT + int(i), Kind::ROUND, 25, {}, armed, right - 44 * dp, y + 8 * dp,
             right - 8 * dp, y + 44 * dp);
   }
@@ -77,8 +76,7 @@ bool SavesPage::command(int id) {
 
 void SavesPage::deleteSlot(SaveSlot slot) {
   if (!sim.ownsSaves()) return;
-  if (std::exchange(doomed, slot.id) != slot.id) deleting.forget();
-  if (!deleting.confirmed()) return sim.toast("Tap ✕ again to delete " + slot.name);
+  if (!deleting.confirmed(std::to_string(slot.id))) return sim.toast("Tap ✕ again to delete " + slot.name);
   SharedPreferences& prefs = sim.context.getSharedPreferences(SaveSlots::STORE);
   auto edit = prefs.edit();
   SaveSlots::remove(prefs, edit, slot.id);

@@ -14,6 +14,5 @@ class SavesPage : public Menu {
  private:
   void deleteSlot(SaveSlot slot);
 
-  int doomed = -1;  // the slot that a second tap deletes
   SecondTap deleting;
 };

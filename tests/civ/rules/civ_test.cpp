@@ -308,7 +308,12 @@ TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
   Strand::day(*civ, 1);
   EXPECT_TRUE(Strand::stranded(*civ, 9));
-  for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
+  const double science = civ->res[Civ::SCIENCE];
+  for (int day = 0; day < 240; ++day) {
+    if (day % 10 == 0) civ->addMat(9, Civ::WATER, 1);  // a trickle rescues nobody
+    Strand::day(*civ, 1);
+  }
+  EXPECT_EQ(civ->res[Civ::SCIENCE], science);
   EXPECT_EQ(civ->brokenAway.size(), 1u);
   civ->addMat(9, Civ::WATER, 50);
   Strand::day(*civ, 1);
@@ -329,6 +334,8 @@ TEST(Names, AreCleanedAndVetted) {
                         {"The Admins", "The Admins", false},
                         {"Star\tfleet", "Starfleet", false},
                         {"Sun ☀", "Sun", false},
+                        {"星の国", "星の国", true},
+                        {"\u3164\uFEFF\u115F", "", false},  // they show nothing
                         {"a33333333333333333333333333333333", "", false}};
   for (const Case& c : cases) {
     EXPECT_EQ(CivName::safe(c.text), c.safe) << c.text;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/rules/economy/economy_day.h"
+#include "civ/rules/rivals/diplomacy.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/wilds.h"
 
@@ -27,7 +28,7 @@ void EconomyDay::runColonies() {
   for (Colony& c : civ.colonies) runColony(c);
   civ.researchBonus = bonus;
   for (const Rival& r : civ.rivals)
-    if (r.institute && !r.eliminated) civ.researchBonus += 0.08;
+    if (r.institute && !r.eliminated) civ.researchBonus += Diplomacy::INSTITUTE_GAIN;
 }
 
 void EconomyDay::runColony(Colony& c) {

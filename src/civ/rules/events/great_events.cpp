@@ -52,10 +52,10 @@ std::set<int> within(const Galaxy& galaxy, int sys, int jumps) {
 std::vector<GreatEvent> countDown(Civ& civ, bool guest) {
   std::vector<GreatEvent> due;
   for (auto& [sys, left] : civ.novae)
-    if (!guest && left > 0 && --left <= 0) due.push_back(Supernova{sys});
+    if (!guest && civ.inGalaxy(sys) && left > 0 && --left <= 0) due.push_back(Supernova{sys});
   for (Civ::Encounter& e : civ.collisions) {
     const bool flying = e.daysLeft > 0;
-    if (guest && flying) continue;
+    if ((guest && flying) || !civ.inGalaxy(e.sys) || !civ.inGalaxy(e.other)) continue;
     --e.daysLeft;
     if (flying && e.daysLeft <= 0) due.push_back(StarsMet{e.sys, e.other, e.outcome});
   }

@@ -78,8 +78,10 @@ void abandon(Civ& civ, int sys) {
   civ.supplyKeep.erase(sys);
   civ.matStock.erase(sys);
   civ.matRate.erase(sys);
-  for (Vessel& v : civ.vessels)
+  for (Vessel& v : civ.vessels) {
     if (v.target == sys) v.target = v.away() ? v.home : -1;
+    if (v.rerouted == sys) v.rerouted = -1;
+  }
   if (civ.pirates.system == sys) endPirateBase(civ);
 }
 

@@ -10,19 +10,10 @@ namespace {
 
 constexpr int NO_WAY = 99;
 constexpr double TAU = 2 * std::numbers::pi;
-constexpr double CONE = TAU / 30;         // half-angle that a focused array sees
 constexpr double WIDE = 3.4, DEEP = 7.5;  // lanes that it reaches
 
 double bearing(const Galaxy::StarSys& from, const Galaxy::StarSys& to) {
   return std::atan2(double(to.y - from.y), double(to.x - from.x));
-}
-
-double laneLength(const Galaxy& galaxy) {
-  if (!galaxy.laneCount()) return 60;
-  double sum = 0;
-  for (size_t i = 0; i < galaxy.laneA.size(); ++i)
-    sum += Galaxy::distance(galaxy.systems[size_t(galaxy.laneA[i])], galaxy.systems[size_t(galaxy.laneB[i])]);
-  return sum / galaxy.laneCount();
 }
 
 double levelFactor(int level) { return 1 + (level - 2) * 0.25; }
@@ -47,11 +38,19 @@ bool inView(const Civ& civ, const std::vector<Telescope>& scopes, const Galaxy::
     const double distance = Galaxy::distance(*scope.from, sys);
     if (!civ.scopeAimed) return distance <= scope.reach;
     const double off = std::remainder(bearing(*scope.from, sys) - civ.scopeAngle, TAU);
-    return distance < 1e-6 || (distance <= scope.reach && std::fabs(off) <= CONE);
+    return distance < 1e-6 || (distance <= scope.reach && std::fabs(off) <= Sight::CONE);
   });
 }
 
 }  // namespace
+
+double Sight::laneLength(const Galaxy& galaxy) {
+  if (!galaxy.laneCount()) return 60;
+  double sum = 0;
+  for (size_t i = 0; i < galaxy.laneA.size(); ++i)
+    sum += Galaxy::distance(galaxy.systems[size_t(galaxy.laneA[i])], galaxy.systems[size_t(galaxy.laneB[i])]);
+  return sum / galaxy.laneCount();
+}
 
 std::vector<int> Sight::distances(const Civ& civ) {
   std::vector<int> sources;

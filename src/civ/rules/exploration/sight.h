@@ -1,6 +1,7 @@
 // What the player's colonies, craft and telescopes see of the galaxy.
 #pragma once
 
+#include <numbers>
 #include <vector>
 
 #include "civ/rules/outcome.h"
@@ -14,7 +15,10 @@ std::vector<int> distances(const Civ& civ);  // jumps to what the player has, by
 bool sees(const Civ& civ, const Galaxy::StarSys& sys);
 void renew(Civ& civ, int shown);  // adds what is seen now, and the system on show, to what has been seen
 
+double laneLength(const Galaxy& galaxy);  // the mean
+
 // ---- telescope arrays, by their level: how far they reach on the map
+constexpr double CONE = std::numbers::pi / 15;  // half-angle that a focused one sees
 double wide(const Galaxy& galaxy, int level);
 double deep(const Galaxy& galaxy, int level);
 Outcome aim(Civ& civ, int target);

@@ -45,9 +45,9 @@ void chart(Civ& civ, const Starship& ship, const Hazard::Kind& kind, bool magnet
   const double exotics = Civ::halfUp(kind.surveyScience / 20);
   civ.res[Civ::SCIENCE] += kind.surveyScience;
   civ.res[Civ::EXOTICS] += exotics;
-  civ.tell(ship.name + " charted " + ship.toName + ", a " + lower(kind.name) + " · +" +
-           whole(kind.surveyScience) + " science" +
-           (kind.surveyScience >= 20 ? ", +" + whole(exotics) + " exotics" : "") +
+  const std::string star = kind.name.starts_with("X-ray") ? "an X-ray binary" : "a " + lower(kind.name);
+  civ.tell(ship.name + " charted " + ship.toName + ", " + star + " · +" + whole(kind.surveyScience) +
+           " science" + (kind.surveyScience >= 20 ? ", +" + whole(exotics) + " exotics" : "") +
            (magnetar ? prize(civ, ship.to) : " · its worlds are open to mining rigs"));
 }
 

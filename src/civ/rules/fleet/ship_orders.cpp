@@ -16,10 +16,11 @@ std::string ShipOrders::driveInWords(int drive) {
 Outcome ShipOrders::route(const Civ& civ, Vessel& v, int system) {
   if (system >= 0 && ShipRun::jumpsTo(civ, v, system) < 0)
     return refused("No open route to " + civ.systemName(system));
-  v.target = system;
+  (v.away() ? v.rerouted : v.target) = system;
   v.hold.clear();
   return {Outcome::DONE,
-          v.name + (system < 0 ? " will stay docked when it gets home" : " → " + civ.systemName(system))};
+          v.name + (system < 0 ? " will stay docked when it gets home"
+                               : " → " + civ.systemName(system) + (v.away() ? " on its next run" : ""))};
 }
 
 Outcome ShipOrders::useDrive(const Civ& civ, Vessel& v, int drive) {

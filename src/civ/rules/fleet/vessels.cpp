@@ -125,6 +125,8 @@ class FleetDay {
     v.cargo = 0;
     ++v.runs;
     v.state = Vessel::DOCKED;
+    v.target = v.route();
+    v.rerouted = Vessel::SAME;
     v.timer = 0;
     v.group = 0;
     v.damaged = false;

@@ -181,12 +181,12 @@ void endPassage(Rival& r) {
 std::string chartsBlock(const Civ& civ, const Rival& r) {
   if (r.chartsShared) return "Charts already shared";
   const std::string why = moodNeed(r, 0);
-  return why.empty() ? creditsNeed(civ, 150) : why;
+  return why.empty() ? creditsNeed(civ, CHARTS_PRICE) : why;
 }
 
 std::string shareCharts(Civ& civ, Rival& r) {
   if (std::string why = chartsBlock(civ, r); !why.empty()) return why;
-  civ.res[Civ::CREDITS] -= 150;
+  civ.res[Civ::CREDITS] -= CHARTS_PRICE;
   r.chartsShared = true;
   mood(r, 5);
   if (!civ.galaxy) return {};
@@ -222,12 +222,12 @@ std::string buildInstitute(Civ& civ, Rival& r) {
   return {};
 }
 
-std::string giftBlock(const Civ& civ) { return creditsNeed(civ, 100); }
+std::string giftBlock(const Civ& civ) { return creditsNeed(civ, GIFT_PRICE); }
 
 // The friendlier they are, and the more often it happens, the less a gift says.
 std::string gift(Civ& civ, Rival& r) {
   if (std::string why = giftBlock(civ); !why.empty()) return why;
-  civ.res[Civ::CREDITS] -= 100;
+  civ.res[Civ::CREDITS] -= GIFT_PRICE;
   mood(r, (r.giftCooldown > 0 ? 0.35 : 1) * 8 * (1 - std::max(0.0, r.mood) / 100));
   r.giftCooldown = 30;
   return {};

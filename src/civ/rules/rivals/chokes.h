@@ -41,6 +41,7 @@ class Chokes {
   static int yours(const Civ& civ, int system);
   static int theirs(const Civ& civ, const Rival& rival, int system);
   static bool exempt(const Rival& rival);
+  static bool tollkeeper(const Rival& rival);                // charges all but its friends
   static std::string set(Civ& civ, int system, int policy);  // why not, or empty
 
   // ---- closures, as bytes by system for Galaxy's routes

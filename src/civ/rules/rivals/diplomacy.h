@@ -59,6 +59,8 @@ Lease leaseTarget(const Civ& civ,
                   const Rival& rival);  // their world with the most room for the player's people
 
 // ---- gestures
+constexpr double CHARTS_PRICE = 150, GIFT_PRICE = 100;  // credits
+constexpr double INSTITUTE_GAIN = 0.08;                 // on all research
 std::string chartsBlock(const Civ& civ, const Rival& rival);
 std::string instituteBlock(const Civ& civ, const Rival& rival);
 std::string giftBlock(const Civ& civ);
@@ -73,6 +75,7 @@ Colony* roomiest(Civ& civ);
 const Colony* crowdedColony(const Civ& civ);
 int migrantsNow(const Civ& civ, const Rival& rival);
 int emigrantsNow(const Civ& civ, const Rival& rival);
+double emigrantsPay(const Civ& civ, double people);  // credits
 std::string welcomeBlock(const Civ& civ, const Rival& rival);
 std::string emigrateBlock(const Civ& civ, const Rival& rival);
 std::string welcomeMigrants(Civ& civ, Rival& rival);

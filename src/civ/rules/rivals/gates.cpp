@@ -36,9 +36,10 @@ int Chokes::theirs(const Civ& civ, const Rival& r, int system) {
   if (r.atWar) return CLOSED;
   if (r.passage || r.passageDays > 0 || r.trade || r.cohabit) return OPEN;
   if (r.mood < -40) return CLOSED;
-  const bool tollKeeper = r.id % 3 == 0;
-  return r.mood < 0 || (tollKeeper && r.mood < 20) ? TOLL : OPEN;
+  return r.mood < 0 || (tollkeeper(r) && r.mood < 20) ? TOLL : OPEN;
 }
+
+bool Chokes::tollkeeper(const Rival& r) { return r.id % 3 == 0; }
 
 bool Chokes::exempt(const Rival& r) { return r.passage || r.passageGrant > 0; }
 

@@ -192,6 +192,10 @@ int emigrantsNow(const Civ& civ, const Rival& r) {
   return from && to ? int(std::min({0.1 * from->pop, 300.0, (to->cap - to->pop) / 2})) : 0;
 }
 
+double emigrantsPay(const Civ& civ, double people) {
+  return 0.2 * people * (Doctrine::is(civ, Doctrine::OUR_PEOPLE, Doctrine::DIASPORA) ? 2 : 1);
+}
+
 static std::string moveBlock(const Civ& civ, const Rival& r) {
   if (r.emigrationCooldown > 0)
     return "People moved recently · again in " + Civ::fixed(std::ceil(r.emigrationCooldown), 0) + " days";
@@ -253,11 +257,10 @@ std::string sendEmigrants(Civ& civ, Rival& r) {
   auto* from = const_cast<Colony*>(crowdedColony(civ));
   const_cast<RCol*>(theirRoomiest(civ, r))->pop += people;
   from->pop -= people;
-  const bool diaspora = Doctrine::is(civ, Doctrine::OUR_PEOPLE, Doctrine::DIASPORA);
-  const double paid = 0.2 * people * (diaspora ? 2 : 1);
+  const double paid = emigrantsPay(civ, people);
   civ.res[Civ::CREDITS] += paid;
   r.emigrationCooldown = 180;
-  mood(r, diaspora ? 10 : 4);
+  mood(r, Doctrine::is(civ, Doctrine::OUR_PEOPLE, Doctrine::DIASPORA) ? 10 : 4);
   civ.tell(Civ::fmtPop(people) + " of your people left " + from->world + " to join the " + r.name +
            " · they paid " + Civ::fmt(paid) + " credits");
   return {};

@@ -538,6 +538,7 @@ void repair(Civ& civ) {
   for (Vessel& v : civ.vessels) {
     if (v.hull < 0 || v.hull > Hull::RARE_METAL) v.hull = Hull::IRON;
     if (v.weapon < 0 || v.weapon > Weapon::MISSILES) v.weapon = Weapon::NONE;
+    v.rerouted = std::max(v.rerouted, int(Vessel::SAME));
   }
   std::erase_if(civ.reconCooldowns, [](const auto& entry) { return entry.second <= 0; });
   if (!civ.fog) civ.seen.clear();

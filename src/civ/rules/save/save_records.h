@@ -20,6 +20,7 @@ inline constexpr auto colony = [](auto& l, auto& c) {
 inline constexpr auto craft = [](auto& l, auto& c) {
   l(c.sys).index(c.kind, 1, KINDS)(c.name)(c.world)(c.placed).place(c.x)(c.y)(c.vx)(c.vy)(c.dv)(c.extraValue);
   l.optional()(c.ref)(c.dormantDays)(c.crew)(c.inbound)(c.launchBody)(c.launchParent)(c.destName);
+  l(c.boostDays)(c.boostFactor);
 };
 
 inline constexpr auto starship = [](auto& l, auto& s) {
@@ -105,6 +106,7 @@ inline constexpr auto vessel = [](auto& l, auto& v) {
   if (l.group(3)) l(v.convoy)(v.group)(v.damaged);
   if (l.group(2)) l.index(v.drive, Drive::AUTOMATIC, Drive::KICK_AND_ION)(v.driveUsed)(v.hull);
   if (l.group(2)) l(v.weapon)(v.refitDays);
+  l(v.rerouted);
 };
 
 inline constexpr auto design = [](auto& l, auto& d) { l(d.name)(d.kind)(d.hull)(d.weapon)(d.drive); };

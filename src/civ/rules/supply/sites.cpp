@@ -139,7 +139,9 @@ bool stalled(const Civ& civ, const Site& s) {
   const auto stock = civ.matStock.find(s.system);
   if (stock == civ.matStock.end()) return false;
   for (size_t m = 0; m < s.need.size(); ++m)
-    if (s.need[m] - s.have[m] > 1e-6 && stock->second[m] > 1e-6) return false;
+    if (s.need[m] - s.have[m] > 1e-6 &&
+        (stock->second[m] > 1e-6 || Supply::incoming(civ, s.system, int(m)) > 0.5))
+      return false;
   return true;
 }
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double NEW_TANKS = 240, REJOINED_TANKS = 120;  // days
 constexpr double WARNED_AT = 60, CLEARED_AT = 72;        // days of fuel
+constexpr double RESCUED_AT = 10;                        // days of fuel: a trickle rescues nobody
 constexpr double UNREST_AFTER = 120, GONE_AFTER = 240;   // days stranded
 constexpr double WINS_BACK = 50;                         // water
 
@@ -95,7 +96,8 @@ bool live(Civ& civ, S& s, double use, double days) {
   if (drawn > 0) civ.matStock[s.system][Civ::WATER] -= drawn;
   const double left = daysLeft(civ, s.system);
   if (left < 90) want(civ, s.system, Supply::FUEL, use * 120);
-  if (drawn < needed - 1e-9) return ration(civ, s, use, days);
+  if (drawn < needed - 1e-9 || (s.state >= S::STRANDED && left < RESCUED_AT))
+    return ration(civ, s, use, days);
   supplied(civ, s, left);
   return false;
 }

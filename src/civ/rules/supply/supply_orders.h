@@ -8,6 +8,7 @@
 
 namespace SupplyOrders {
 
+constexpr double ONE_ORDER = 50;  // by one tap
 Outcome order(Civ& civ, int system, int material, double amount);
 Outcome keep(Civ& civ, int system, int material, double level);  // below 1: no level
 Outcome rush(Civ& civ, Supply::Load& load, std::string_view called = "it");

@@ -104,6 +104,7 @@ void News::greet() {
     proposals.clear();
     unread.clear();
     published.clear();
+    alarmUntil = alarmEnded = 0;
   }
   for (const Rival& r : civ.rivals) {
     if (r.met && !r.eliminated && greeted.insert(r.id).second && !opened) firstContact(r);
@@ -115,8 +116,17 @@ void News::greet() {
              .text = Diplomacy::offerText(civ, r) + " They will wait " + whole(r.proposalDays) +
                      " days for your answer.",
              .system = r.capitalSys,
-             .rival = r.id});
+             .rival = r.id,
+             .proposal = r.proposals});
   }
+  dropAnswered();
+}
+
+void News::dropAnswered() {
+  std::erase_if(unread, [&civ = view.civ()](const Item& item) {
+    const Rival* r = item.proposal ? civ.rival(item.rival) : nullptr;
+    return item.proposal && (!r || !r->proposalKind || r->proposals != item.proposal);
+  });
 }
 
 void News::firstContact(const Rival& r) {

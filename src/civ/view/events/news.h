@@ -20,9 +20,10 @@ class News {
   struct Item {
     std::string headline, text;
     Message::Kind grade = Message::PLAIN;
-    int system = -1;  // where it happened
-    int rival = -1;   // whom it is about; its card leads to diplomacy
-    double day = 0;   // set when it is published
+    int system = -1;   // where it happened
+    int rival = -1;    // whom it is about; its card leads to diplomacy
+    int proposal = 0;  // of theirs that waits for an answer; its card goes with it
+    double day = 0;    // set when it is published
   };
 
   explicit News(CivView& view);
@@ -38,6 +39,7 @@ class News {
  private:
   void pace(Message::Kind grade);
   void greet();
+  void dropAnswered();
   void firstContact(const Rival& rival);
   bool drawCard(Sheet& sheet);
 

@@ -7,6 +7,7 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/events/news.h"
+#include "civ/view/map/civ_map.h"
 
 void StarEvents::day() {
   const SessionPtr& session = view.sim.session;
@@ -50,6 +51,10 @@ void StarEvents::show(const Flare& flare, const Flare::Losses& losses) {
   Civ& civ = view.civ();
   const bool shown = flare.sys == view.shownSystem(), boosted = losses.boostDays > 0;
   if (shown) showStorm(flare, losses.reach);
+  if (flare.great)
+    view.map->events.glow(flare.sys, {.color = 0xFFFFB347, .size = 30, .life = 22});
+  else if (flare.strength > 1.2)
+    view.map->events.glow(flare.sys, {.color = 0xFFFFC870, .size = 12, .life = 5});
 
   const std::string star = civ.systemName(flare.sys);
   const std::string gain = "+" + whole(100 * (losses.boostFactor - 1)) + "%";

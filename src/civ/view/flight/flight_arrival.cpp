@@ -93,10 +93,8 @@ void Flight::systemLoaded() {
 
   computeHill();
   if (sys->index == civ.homeSys) settleHome(view, *sys);
-  if (const std::string pirates = Pirates::cardLine(civ, sys->index); !pirates.empty()) {
-    view.say(pirates);
+  if (const std::string pirates = Pirates::cardLine(civ, sys->index); !pirates.empty())
     civ.tell(sys->name + ": " + pirates);
-  }
   const auto exists = [this](std::string_view world) { return view.find(world) != nullptr; };
   for (const std::string& world : ColonyWorks::loseColonies(civ, sys->index, exists))
     view.say("Contact lost with the colony on " + world);

@@ -119,10 +119,10 @@ void HazardMap::drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::
   };
   constexpr Look MAGNETAR{0x33A070FF, 0xAAB48CFF, 0x99B48CFF}, CHARTED{0x33FFB45A, 0xCCFFB45A, 0xAAFFB45A},
       UNCHARTED{0x26FF5A3C, 0x66FF6A4A, 0x66FF8A6A};
-  const Civ& civ = view.civ();
+  const Civ* civ = view.sim.game.civ.get();  // none in the sandbox
   const float dp = view.sim.density;
   const double names = view.sim.map.zoom * 22;
-  const bool near = names > 12 * dp, charted = civ.hzCharted.contains(sys.index);
+  const bool near = names > 12 * dp, charted = civ && civ->hzCharted.contains(sys.index);
   const Look& look = magnetar(sys) ? MAGNETAR : charted ? CHARTED : UNCHARTED;
   const float r = (magnetar(sys) ? 2.1f : 1.8f) * dp * (near ? 1 : 0.75f);
 
@@ -143,7 +143,7 @@ void HazardMap::drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::
     canvas.drawPath(triangle, paint);
     paint.style = Paint::FILL;
   }
-  if (Hazard::rigsAt(civ, sys.index) > 0) {
+  if (civ && Hazard::rigsAt(*civ, sys.index) > 0) {
     paint.color = 0xFFFFD24A;
     canvas.drawCircle(at.x + r + 4 * dp, at.y - r - 3 * dp, 1.8f * dp, paint);
   }

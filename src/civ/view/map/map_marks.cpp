@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 #include <set>
 
 #include "civ/rules/civ.h"
@@ -83,13 +82,12 @@ void MapMarks::drawTelescopes(MapPen& pen) const {
 
 // What focused telescopes see.
 void MapMarks::drawFan(MapPen& pen, const Galaxy::StarSys& star, double reach) const {
-  constexpr double HALF = std::numbers::pi / 15;
   constexpr int STEPS = 12;
   Path fan;
   const auto at = pen.plane.at(star);
   fan.moveTo(at.x, at.y);
   for (int i = 0; i <= STEPS; ++i) {
-    const double t = view.civ().scopeAngle + HALF * (2.0 * i / STEPS - 1);
+    const double t = view.civ().scopeAngle + Sight::CONE * (2.0 * i / STEPS - 1);
     const auto p = pen.plane.at(star.x + reach * std::cos(t), star.y + reach * std::sin(t));
     fan.lineTo(p.x, p.y);
   }

@@ -43,6 +43,7 @@ void StarCard::renew() {
   content.frame = frame;
   telescopeRow(sys);
   if (sys) {
+    content.route = facts.route(*sys);
     content.status = facts.status(*sys);
     content.lines = facts.details(*sys);
     starCommands(*sys);
@@ -224,10 +225,12 @@ void StarCard::keepStarInSight(float bottom) {
     return;
   }
   --glideFrames;
-  const RectF& card = sim.map.card;
   const float margin = 30 * sim.density;
   const auto star = sim.mapPlane().at(*content.star);
-  if (star.y < bottom - margin || star.x < card.left - margin || star.x > card.right + margin) return;
+  const auto covers = [&](const RectF& r) {
+    return star.y >= r.top - margin && star.x >= r.left - margin && star.x <= r.right + margin;
+  };
+  if (!covers(sim.map.card) && std::ranges::none_of(plates, covers)) return;
   const float middle = (sim.topBarH + bottom) / 2;
   sim.map.panY += 0.3 * (star.y - middle) / sim.map.zoom;
 }

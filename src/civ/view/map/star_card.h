@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "civ/model/rules.h"
@@ -19,6 +20,9 @@ class StarCard {
   void build();  // sets the card's place and registers its buttons
   void draw(Sheet& sheet);
   bool onUi(int id);
+  std::string_view route(const Galaxy::StarSys& sys) const {
+    return content.star == &sys ? std::string_view(content.route) : std::string_view();
+  }
 
   StarFacts facts;
   int satKind = CivRules::SURVEY_SATELLITE;  // that star bases send
@@ -40,6 +44,7 @@ class StarCard {
     const Galaxy::StarSys* star = nullptr;
     int64_t game = -1;
     int frame = 0;
+    std::string route;  // continues the star's own line about the way there
     StarFacts::Line status;
     std::vector<StarFacts::Line> lines;
     std::vector<Command> top;  // from the right

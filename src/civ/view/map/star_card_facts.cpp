@@ -15,7 +15,9 @@
 #include "civ/rules/supply/strand.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/map/civ_map.h"
 #include "world/catalogue/materials.h"
+#include "world/galaxy/wilds.h"
 
 namespace {
 
@@ -103,22 +105,53 @@ std::string StarFacts::pocketLine(const Galaxy::StarSys& sys) const {
          std::string(Galaxy::POCKET_EFFECT[size_t(kind)]);
 }
 
+std::string StarFacts::wildLine(const Galaxy::StarSys& sys) const {
+  const auto wilds = Wilds::of(view.galaxy());
+  const int kind = wilds->kindAt(sys);
+  if (kind < 0 || !view.sim.charted(sys)) return {};
+  return "◈ " + Wilds::cap1(wilds->nameAt(sys)) + ": " + std::string(Wilds::KINDS[size_t(kind)].effect);
+}
+
+// ---- the way there
+
+std::string StarFacts::route(const Galaxy::StarSys& sys) const {
+  const Civ& civ = view.civ();
+  std::string text;
+  if (sys.hazardKind >= 0) return text;
+  if (const std::vector<int>& plain = view.sim.map.route; plain.size() > 1) {
+    const std::vector<int> open = Routes::route(civ, plain.front(), sys.index);
+    const double toll = Chokes::routeToll(civ, open);
+    if (open.empty()) append(text, "", "no way through for your ships");
+    if (open.size() > plain.size())
+      append(text, "", "gates shut to you: " + std::to_string(open.size() - 1) + " jumps the long way");
+    if (toll > 0) append(text, "", "toll " + whole(toll) + " cr");
+  }
+  const bool collapsing = !dangerLine(sys).text.empty();
+  if (sys.index != civ.homeSys && !collapsing)
+    append(text, "", "colonies ×" + Civ::fixed(Civ::STAR_HAB[size_t(sys.kind)], 2));
+  return text;
+}
+
 // ---- details
 
-std::string StarFacts::stockLine(const Galaxy::StarSys& sys) const {
+// Three materials to a line: more can't be read on the card.
+std::vector<std::string> StarFacts::stockLines(const Galaxy::StarSys& sys) const {
+  constexpr int TO_A_LINE = 3;
   const Civ& civ = view.civ();
   const auto stock = civ.matStock.find(sys.index), rates = civ.matRate.find(sys.index);
-  std::string line;
-  if (stock == civ.matStock.end()) return line;
+  std::vector<std::string> lines;
+  if (stock == civ.matStock.end()) return lines;
+  int items = 0;
   for (size_t i = 0; i < stock->second.size(); ++i) {
     const double have = stock->second[i], rate = rates == civ.matRate.end() ? 0 : rates->second[i];
     const bool moves = std::abs(rate) >= 0.05;
     if (have < 0.5 && !moves) continue;
     std::string item = std::string(Materials::KEY_NAMES[i]) + " " + whole(have);
     if (moves) item += (rate > 0 ? " +" : " -") + Civ::fixed(Civ::halfUp(std::abs(rate) * 10) / 10, 1) + "/d";
-    append(line, "Stock: ", item);
+    if (items % TO_A_LINE == 0) lines.emplace_back();
+    append(lines.back(), items++ ? "" : "Stock: ", item);
   }
-  return line;
+  return lines;
 }
 
 std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
@@ -131,7 +164,8 @@ std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
   add(danger.text, danger.color);
   add(anomalyLine(sys), AMBER);
   add(pocketLine(sys), AMBER);
-  add(stockLine(sys), PLAIN);
+  if (view.sim.charted(sys)) add(view.map->marks.chokeNote(sys), PLAIN);
+  for (std::string& line : stockLines(sys)) add(std::move(line), PLAIN);
   add(richLine(sys), AMBER);
   add(Pirates::cardLine(civ, sys.index), RED);
   const Strand::S* dry = Strand::of(civ, sys.index);
@@ -140,6 +174,7 @@ std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
   for (const Sites::Site* site : Sites::in(civ, sys.index)) {
     add(Sites::status(civ, *site), site->ready() ? PLAIN : AMBER);
   }
+  add(wildLine(sys), PLAIN);
   return lines;
 }
 

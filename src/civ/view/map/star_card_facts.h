@@ -24,6 +24,7 @@ class StarFacts {
   Line status(const Galaxy::StarSys& sys);                // what it is to the player
   std::vector<Line> details(const Galaxy::StarSys& sys);  // stocks, deposits, pirates, sites
   std::vector<Line> summary();                            // of the civilization
+  std::string route(const Galaxy::StarSys& sys) const;    // what to know of the way there, and of its light
 
   // Worlds known to be rich in a key material, except those of the home system.
   struct RichWorld {
@@ -40,11 +41,12 @@ class StarFacts {
   Holders holders(const Galaxy::StarSys& sys) const;
   Line hazardStatus(const Galaxy::StarSys& sys) const;
   std::string starshipOffer(const Galaxy::StarSys& sys) const;  // empty when none can go
-  std::string stockLine(const Galaxy::StarSys& sys) const;
+  std::vector<std::string> stockLines(const Galaxy::StarSys& sys) const;
   std::string richLine(const Galaxy::StarSys& sys);
   Line dangerLine(const Galaxy::StarSys& sys) const;          // a supernova to come
   std::string anomalyLine(const Galaxy::StarSys& sys) const;  // a hidden wormhole's mouth
   std::string pocketLine(const Galaxy::StarSys& sys) const;
+  std::string wildLine(const Galaxy::StarSys& sys) const;
 
   CivView& view;
   std::vector<RichWorld> rich;

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/exploration/sight.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -20,14 +21,6 @@ enum Influence : int { RIG = 50, BASE = 90, WORLD = 110, CAPITAL = 150 };
 constexpr Argb YOURS = 0xFF7BE0A8;
 constexpr int LOOK_EVERY = 20;                   // frames
 constexpr int64_t KEPT_UNSEEN = 20'000'000'000;  // nanoseconds
-
-double meanLane(const Galaxy& galaxy) {
-  double sum = 0;
-  for (size_t i = 0; i < galaxy.laneA.size(); ++i) {
-    sum += Galaxy::distance(galaxy.systems[size_t(galaxy.laneA[i])], galaxy.systems[size_t(galaxy.laneB[i])]);
-  }
-  return sum / std::max(1.0, double(galaxy.laneA.size()));
-}
 
 void drawTerritory(Canvas& canvas, const TerritoryOutlines::Area& area, float unit) {
   for (const AreaBand& band : {AreaBand{Color::withAlpha(area.color, 0x1A), 0},
@@ -80,7 +73,11 @@ std::vector<TerritorySources::Holder> Territories::holders() const {
 
 TerritorySources Territories::sources() const {
   const Galaxy& galaxy = view.galaxy();
-  TerritorySources s{galaxy.scale,     std::round(galaxy.extent()), meanLane(galaxy), {}, holders(),
+  TerritorySources s{galaxy.scale,
+                     std::round(galaxy.extent()),
+                     galaxy.laneCount() ? Sight::laneLength(galaxy) : 0,
+                     {},
+                     holders(),
                      Wilds::of(galaxy)};
   s.stars.reserve(galaxy.systems.size());
   for (const auto& sys : galaxy.systems) {

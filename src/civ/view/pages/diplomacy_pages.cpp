@@ -17,8 +17,6 @@
 namespace {
 
 constexpr int SPEAK = 38, CLOSE = 25, BACK = 23;  // icons
-constexpr double CHARTS_PRICE = 150, GIFT_PRICE = 100;
-constexpr int INSTITUTE_PERCENT = 8;
 
 std::string days(double number) { return Civ::fixed(std::ceil(number), 0); }
 
@@ -267,7 +265,7 @@ void DiplomacyPages::gateRows(const Rival& r) {
   const auto held = Chokes::gatesOf(civ, r);
   std::string theirs;
   for (const Chokes::Held& h : held) {
-    if (!view.charted(view.galaxy().systems[size_t(h.choke->sys)])) continue;
+    if (!view.sim.charted(view.galaxy().systems[size_t(h.choke->sys)])) continue;
     const std::string name = civ.systemName(h.choke->sys);
     theirs += (theirs.empty() ? "Theirs: " : "; ") +
               (h.choke->gate ? "gate at " + name
@@ -276,7 +274,7 @@ void DiplomacyPages::gateRows(const Rival& r) {
                    : "wormhole port at " + name + " (a pocket's door)") +
               ", " + std::string(TREATS[size_t(h.policy)]);
   }
-  const bool tollKeeper = r.id % 3 == 0 && !r.passage && r.passageDays <= 0;
+  const bool tollKeeper = Chokes::tollkeeper(r) && !r.passage && r.passageDays <= 0;
   pages.text(theirs.empty()
                  ? "They hold no gates or wormhole ports you know of."
                  : theirs + (tollKeeper ? ". Tollkeepers: they charge all but their friends." : "."),
@@ -339,12 +337,12 @@ void DiplomacyPages::peopleRows(const Rival& r) {
   why = Diplomacy::emigrateBlock(civ, r);
   const Colony* from = why.empty() ? Diplomacy::crowdedColony(civ) : nullptr;
   const int leaving = Diplomacy::emigrantsNow(civ, r);
-  deal(EMIGRATE,
-       {"Send emigrants",
-        from ? "About " + Civ::fmtPop(leaving) + " from crowded " + from->world +
-                   " go to join them; they pay " + Civ::fmt(0.2 * leaving) + " credits for the skilled hands."
-             : "Let people from a crowded world of yours start over with them.",
-        why, "Send"});
+  deal(EMIGRATE, {"Send emigrants",
+                  from ? "About " + Civ::fmtPop(leaving) + " from crowded " + from->world +
+                             " go to join them; they pay " + Civ::fmt(Diplomacy::emigrantsPay(civ, leaving)) +
+                             " credits for the skilled hands."
+                       : "Let people from a crowded world of yours start over with them.",
+                  why, "Send"});
 }
 
 void DiplomacyPages::projectRows(const Rival& r) {
@@ -359,10 +357,10 @@ void DiplomacyPages::projectRows(const Rival& r) {
   else
     deal(CHARTS,
          {"Shared star charts",
-          "Pay " + Civ::fmt(CHARTS_PRICE) +
+          "Pay " + Civ::fmt(Diplomacy::CHARTS_PRICE) +
               " credits for the survey work: every star within 2 jumps of their worlds goes on your charts.",
           Diplomacy::chartsBlock(civ, r), "Share charts"});
-  const std::string percent = std::to_string(INSTITUTE_PERCENT) + "% faster";
+  const std::string percent = ::percent(Diplomacy::INSTITUTE_GAIN) + " faster";
   if (r.institute)
     deal(INSTITUTE, {"Joint research institute", "Built: your research runs " + percent + ".", {}, {}, true});
   else
@@ -372,7 +370,7 @@ void DiplomacyPages::projectRows(const Rival& r) {
                          " for good.",
                      Diplomacy::instituteBlock(civ, r), "Build"});
   deal(GIFT, {"Send a gift",
-              Civ::fmt(GIFT_PRICE) + " credits to warm relations" +
+              Civ::fmt(Diplomacy::GIFT_PRICE) + " credits to warm relations" +
                   (r.giftCooldown > 0 ? " (another so soon counts for less)." : "."),
               Diplomacy::giftBlock(civ), "Send gift"});
 }

@@ -2,11 +2,11 @@
 // and the player's own war fleet.
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 
 #include "civ/rules/civ.h"
+#include "ui/second_tap.h"
 
 class CivView;
 
@@ -70,6 +70,5 @@ class DiplomacyPages {
 
   CivView& view;
   int shown = -1;  // rival
-  int armed = -1;  // declaration that a second tap confirms
-  int64_t armedAt = 0;
+  SecondTap declaring{8000};
 };

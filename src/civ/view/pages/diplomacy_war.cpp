@@ -14,11 +14,9 @@
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
-#include "platform/platform.h"
 
 namespace {
 
-constexpr int64_t ARMED_MS = 8000;
 constexpr int CAUSES_TO_DECLARE = 6;
 
 std::string one(double value) { return Civ::fixed(value, 1); }
@@ -45,6 +43,8 @@ std::string grievances(const Civ& civ, const Rival& r) {
   if (!all.empty()) all.pop_back();
   return all;
 }
+
+std::string declaration(const Rival& r, int cause) { return r.name + ":" + std::to_string(cause); }
 
 // How others take the war, the friendliest first.
 std::string sidesText(const Civ& civ, const Rival& enemy) {
@@ -87,7 +87,7 @@ void DiplomacyPages::causeRows(const Rival& r) {
     if (cause && !War::reasonBlock(civ, r, cause).empty()) continue;
     const War::Cause& c = War::CAUSES[size_t(cause)];
     const int goal = War::goalFor(civ, r, cause);
-    const bool confirm = armed == cause + 8 * r.id && kx_time_uptime_ms() - armedAt < ARMED_MS;
+    const bool confirm = declaring.armed(declaration(r, cause));
     deal(Deal(DECLARE + cause),
          {c.name,
           std::string(STRENGTH[size_t(c.strength)]) + ": reputation -" + whole(c.reputation) +
@@ -103,15 +103,10 @@ void DiplomacyPages::declare(Rival& r, int cause) {
   Civ& civ = view.civ();
   if (const std::string why = War::declareBlock(civ, r); !why.empty()) return view.say(why);
   if (const std::string why = War::reasonBlock(civ, r, cause); !why.empty()) return view.say(why);
-  const int key = cause + 8 * r.id;
-  const int64_t now = kx_time_uptime_ms();
-  if (armed == key && now - armedAt <= ARMED_MS) {
-    armed = -1;
+  if (declaring.confirmed(declaration(r, cause))) {
     if (const std::string why = War::declare(civ, r, cause); !why.empty()) view.say(why);
     return;
   }
-  armed = key;
-  armedAt = now;
   view.say("Are you sure? Tap again to declare war on the " + r.name + " (" +
            std::string(War::CAUSES[size_t(cause)].brief) + ")");
 }

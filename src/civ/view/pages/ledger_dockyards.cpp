@@ -115,6 +115,7 @@ void Ledgers::drawDockyard(size_t index) {
   const Civ& civ = view.civ();
   const Dock& dock = civ.docks[index];
   const float w = row.width(), width = (w - 42) / 4;
+  row.of(dock.body);
   row.title(dock.body + " · Lv" + std::to_string(dock.level), 14, 22, 13, w - 28);
   row.text(civ.systemName(dock.system) + (dock.orbital ? " · orbital dock · " : " · dockyard · ") +
                std::to_string(Logistics::DOCK_CAP[size_t(dock.level)]) + " in flight",

@@ -46,6 +46,7 @@ void LedgerRow::tap(int id) { pages.tapArea(id, card); }
 
 void LedgerRow::button(int id, const Pages::Button& button, float left, float top, float right,
                        float bottom) {
+  if (!subject.empty()) pages.subjects[id] = subject;
   pages.button(id, button,
                {card.left + left * dp, card.top + top * dp, card.left + right * dp, card.top + bottom * dp});
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 #include "civ/view/pages/pages.h"
@@ -29,6 +30,9 @@ class LedgerRow {
   void bar(Argb color, float left, float top, float right, float bottom);  // with round ends
   void arrow();                                                            // it opens something
 
+  // What its buttons act on. The list may move under a held finger: they are then let go.
+  void of(std::string_view thing) { subject = thing; }
+  void of(int number) { subject = std::to_string(number); }
   void tap(int id);  // anywhere on it; before its buttons
   void button(int id, const Pages::Button& button, float left, float top, float right, float bottom);
   struct Action {
@@ -43,4 +47,5 @@ class LedgerRow {
   Pages& pages;
   RectF card;
   float dp;
+  std::string subject;
 };

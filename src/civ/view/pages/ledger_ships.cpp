@@ -57,7 +57,7 @@ void Ledgers::ships() {
     const Vessel& v = civ.vessels[row];
     switch (column) {
       case 1: return {double(v.kind)};
-      case 2: return {v.target < 0 ? 1.0 : 0.0, v.target < 0 ? "" : civ.systemName(v.target)};
+      case 2: return {v.route() < 0 ? 1.0 : 0.0, v.route() < 0 ? "" : civ.systemName(v.route())};
       case 3: return {double(levelOf(v))};
       default: return {0, v.name};
     }
@@ -70,6 +70,7 @@ void Ledgers::drawShip(size_t index) {
   const Vessel& v = civ.vessels[index];
   LedgerRow row(view, lit(v) ? 0x3366C8FF : Tone::TABLE_CARD, 86);
   if (!row.visible()) return;
+  row.of(v.name);
   const float w = row.width();
   const ShipLevel level = levelOf(v);
   row.dot(colorOf(level), 12, 18);
@@ -77,8 +78,8 @@ void Ledgers::drawShip(size_t index) {
   row.text(makeUp(v), 0.38f * w, 22, 10.5f, 0.6f * w, 0xBBFFFFFF);
   row.text(statusOf(civ, v), 24, 41, 10.5f, w - 36, level == STUCK ? Tone::ATTENTION : Tone::PLAIN);
 
-  const bool docked = !v.away(), refitting = v.refitDays > 0, routed = v.target >= 0;
-  const std::string target = routed ? civ.systemName(v.target) : "Route";
+  const bool docked = !v.away(), refitting = v.refitDays > 0, routed = v.route() >= 0;
+  const std::string target = routed ? civ.systemName(v.route()) : "Route";
   struct Control {
     int id;
     Pages::Button button;

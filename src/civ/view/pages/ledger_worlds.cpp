@@ -71,6 +71,7 @@ void Ledgers::drawWorld(size_t index) {
   const WorldLevel level = levelOf(civ, c);
   const float w = row.width(), button = std::min(74.0f, 0.17f * w);
 
+  row.of(c.world);
   row.dot(DOTS[level], 12, 18);
   row.title(c.world, 24, 22, 13, 0.42f * w);
   row.text((c.active ? Civ::fmtPop(c.pop) : "outpost") + " · " + Civ::fmtRate(c.out[Civ::CREDITS]) +
@@ -132,6 +133,7 @@ void Ledgers::drawCraft(size_t index) {
   if (!c.placed) where += " · in flight";
   if (c.placed && !c.world.empty()) where += " · orbiting " + c.world;
 
+  row.of(c.name);
   row.dot(c.placed ? Tone::GOOD : Tone::SERVICE, 12, 18);
   row.title(c.name, 24, 22, 12.5f, w - 46 - 2 * button, CraftArt::color(c.kind) | 0xFF000000);
   row.text(where, 24, 41, 10.5f, w - 46 - 2 * button);

@@ -35,8 +35,12 @@ bool PageScreen::touch(const MotionEvent& event) {
     kit.pressedId = -1;
     return true;
   }
+  if (event.action == MotionEvent::UP && !view.pages->sameAsPressed(kit.pressedId)) kit.pressedId = -1;
   Screen::touch(event);
-  if (event.action == MotionEvent::DOWN) view.help->press();
+  if (event.action == MotionEvent::DOWN) {
+    view.help->press();
+    view.pages->pressed(kit.pressedId);
+  }
   return true;
 }
 

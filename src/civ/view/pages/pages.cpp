@@ -129,8 +129,15 @@ bool Pages::onUi(int id) {
          std::ranges::any_of(contents, [id](const Content& c) { return c.onUi && c.onUi(id); });
 }
 
+const std::string& Pages::subjectOf(int id) const {
+  static const std::string NOTHING;
+  const auto found = subjects.find(id);
+  return found == subjects.end() ? NOTHING : found->second;
+}
+
 void Pages::layOut(Sheet& target) {
   sheet = &target;
+  subjects.clear();
   UiKit& kit = view.sim;
   const float dp = kit.density, w = float(kit.width), h = float(kit.height);
 

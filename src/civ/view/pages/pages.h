@@ -6,6 +6,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -64,6 +65,8 @@ class Pages {
   void show(int page);  // from its top
   void layOut(Sheet& sheet);
   void scrollBy(float by);
+  void pressed(int id) { pressedOn = subjectOf(id); }
+  bool sameAsPressed(int id) const { return subjectOf(id) == pressedOn; }
   bool onUi(int id);
   std::string_view title() const;  // of the open one
   static int tabOf(int page);      // -1 when none opens it
@@ -93,6 +96,7 @@ class Pages {
 
   Sheet* sheet = nullptr;  // of the page being laid out
   float cursorY = 0;
+  std::map<int, std::string> subjects;  // what buttons of rows act on, by their ids
 
  private:
   std::string fullTitle() const;
@@ -102,6 +106,9 @@ class Pages {
   void drawScrollBar();
   void control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds);
 
+  const std::string& subjectOf(int id) const;
+
   CivView& view;
   RectF frame;
+  std::string pressedOn;
 };

@@ -13,12 +13,6 @@
 #include "civ/view/pages/row_commands.h"
 #include "civ/view/picker/picker.h"
 
-namespace {
-
-constexpr double ORDERED = 50;  // by one tap
-
-}  // namespace
-
 void SupplyPages::openSystem(int sys) {
   system = sys;
   view.pages->show(Pages::SYSTEM_SUPPLY);
@@ -88,7 +82,7 @@ void SupplyPages::keepLevel(size_t key) {
 
 void SupplyPages::order(size_t key) {
   if (system < 0) return;
-  view.show(SupplyOrders::order(view.civ(), system, int(key), ORDERED));
+  view.show(SupplyOrders::order(view.civ(), system, int(key), SupplyOrders::ONE_ORDER));
 }
 
 void SupplyPages::raiseNeed(size_t row) {

@@ -5,6 +5,7 @@
 #include "civ/rules/supply/sites.h"
 #include "civ/rules/supply/strand.h"
 #include "civ/rules/supply/supply.h"
+#include "civ/rules/supply/supply_orders.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr size_t MOST_ROWS = 100, MOST_SITES = 50;
-constexpr double ORDERED = 50;      // by one tap
 constexpr double WATER_DAYS = 120;  // that a dry world keeps on order
 
 std::string amountOf(double amount, int material) {
@@ -56,7 +56,8 @@ void SupplyPages::systemSupply() {
       "nearest spare stock first.");
   const bool hub = Supply::hub(civ, system);
   if (!hub || !Supply::reachable(civ, system)) {
-    pages.text(hub ? "No line reaches this system yet: open one under Freight lines in the Supply tab."
+    pages.text(hub ? "No line reaches this system yet: tap Supply, then Open line beside it under Lines, "
+                     "further down."
                    : "No spaceport here: no line can reach this system yet.",
                Tone::ATTENTION, false, 11.5f);
     pages.cursorY += 6 * view.sim.density;
@@ -119,6 +120,7 @@ void SupplyPages::siteCard(const Sites::Site& site, int index) {
   const bool ready = site.ready();
   LedgerRow row(view, ready ? 0x2235D07F : Tone::CARD, float(16 * materials + 58));
   if (!row.visible()) return;
+  row.of(site.id);
   const float w = row.width();
   const double next = Supply::nextArrival(civ, system);
   row.title(Sites::status(civ, site), 14, 20, 12, w - 120, ready ? Tone::GOOD : Tone::WHITE);
@@ -167,12 +169,13 @@ void SupplyPages::stockRow(int key) {
       "Pick a level and this system orders " + name +
           " whenever its stock falls below it; what's already coming counts. Stock held for a level "
           "isn't sent to other systems.");
-  row.button(order, {"Order " + Civ::fmt(ORDERED), -1, false, Supply::hub(civ, system)}, w - button - 10, 10,
-             w - 10, 48);
-  view.help->add(order, "Order " + amountOf(ORDERED, key),
-                 "Asks your lines for " + Civ::fmt(ORDERED) +
+  row.button(order, {"Order " + Civ::fmt(SupplyOrders::ONE_ORDER), -1, false, Supply::hub(civ, system)},
+             w - button - 10, 10, w - 10, 48);
+  view.help->add(order, "Order " + amountOf(SupplyOrders::ONE_ORDER, key),
+                 "Asks your lines for " + Civ::fmt(SupplyOrders::ONE_ORDER) +
                      " more, from the nearest system with some spare. Stock here: " + Civ::fmt(stock) +
-                     " → " + Civ::fmt(stock + ORDERED) + " once it lands. " + Supply::reachNote(civ, system));
+                     " → " + Civ::fmt(stock + SupplyOrders::ONE_ORDER) + " once it lands. " +
+                     Supply::reachNote(civ, system));
 }
 
 void SupplyPages::needRow(const Supply::Req& req) {
@@ -180,6 +183,7 @@ void SupplyPages::needRow(const Supply::Req& req) {
   const int index = int(needs.size());
   needs.push_back(req.id());
   if (!row.visible()) return;
+  row.of(needs.back());
   const float w = row.width();
   std::string text =
       amountOf(req.amount, req.material) + " · " + std::string(Supply::P_NAME[size_t(req.purpose)]);
@@ -196,6 +200,7 @@ void SupplyPages::loadRow(const Supply::Load& load) {
   const int index = int(loads.size());
   loads.push_back(load.id);
   if (!row.visible()) return;
+  row.of(load.id);
   const float w = row.width();
   row.title(amountOf(load.amount, load.material) + " from " + view.civ().systemName(load.from), 14, 20, 12,
             w - 150);

@@ -121,20 +121,20 @@ struct DesignsChoice : PickerChoice {
     const Design* d = chosen();
     const Design after = edited();
     const auto now = [d](int Design::*part) { return d ? std::optional(d->*part) : std::nullopt; };
-    Sheet sheet{
-        .title = "Ship designs",
-        .intro =
-            "A design is the parts a dockyard builds a ship with. Pick one to change it (tap it "
-            "again to rename it), or start a new one of a kind. Ships already built keep their "
-            "parts until refitted.",
-        .groups = {list(),
-                   PartGroups::hulls(civ(), std::min<int>(after.kind, Vessel::ESCORT), now(&Design::hull)),
-                   PartGroups::weapons(civ(), now(&Design::weapon))}};
+    Sheet sheet{.title = "Ship designs",
+                .intro =
+                    "A design is the parts a dockyard builds a ship with. Pick one to change it (tap it "
+                    "again to rename it), or start a new one of a kind. Ships already built keep their "
+                    "parts until refitted.",
+                .groups = {list(), PartGroups::hulls(civ(), after.kind, now(&Design::hull)),
+                           PartGroups::weapons(civ(), after.kind, now(&Design::weapon))}};
     if (after.kind != Design::WARSHIP)
       sheet.groups.push_back(PartGroups::drives(civ(), after.mass(), now(&Design::drive)));
     compare(sheet, d ? *d : Design{{}, after.kind}, after);
 
-    if (d) {
+    if (d && d->kind == Design::WARSHIP) {
+      sheet.note = d->name + " · for new warships of your fleet";
+    } else if (d) {
       const auto built =
           std::ranges::count_if(civ().vessels, [&](const Vessel& v) { return Design::of(civ(), v) == d; });
       sheet.note = d->name + " · " + count(int(built), "ship") + " built to it";
@@ -169,7 +169,9 @@ struct DesignsChoice : PickerChoice {
     if (!staysOpen) return {Outcome::DONE};
     if (std::string why = Design::change(civ(), *d, pick[HULL], pick[WEAPON], pick[DRIVE]); !why.empty())
       return refused(why);
-    return {Outcome::DONE, d->name + " saved · " + d->parts() + " · refit ships to it from their rows"};
+    return {Outcome::DONE, d->name + " saved · " + d->parts() +
+                               (d->kind == Design::WARSHIP ? " · new warships are built to it"
+                                                           : " · refit ships to it from their rows")};
   }
 
   Outcome alt() override {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "civ/rules/fleet/ship_orders.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"
@@ -35,10 +36,13 @@ PickerSheet::Group PartGroups::hulls(const Civ& civ, int kind, std::optional<int
   for (int hull = Hull::IRON; hull <= Hull::RARE_METAL; ++hull) {
     const auto h = size_t(hull);
     PickerSheet::Opt opt{.value = hull, .label = std::string(Hull::SHORT[h]), .now = now == hull};
-    opt.lines = {"cargo " + times(Hull::CARGO[h]), "tough " + times(Hull::TOUGH[h]),
-                 "mass " + times(Hull::MASS[h])};
+    if (kind == Design::WARSHIP)
+      opt.lines = {"power " + times(Hull::TOUGH[h])};
+    else
+      opt.lines = {"cargo " + times(Hull::CARGO[h]), "tough " + times(Hull::TOUGH[h]),
+                   "mass " + times(Hull::MASS[h])};
     if (Hull::has(civ, hull))
-      opt.lines.push_back(Civ::matsText(Hull::mats(civ, kind, hull)));
+      opt.lines.push_back(Civ::matsText(Design::mats(civ, kind, hull, Weapon::NONE)));
     else
       opt.block = "Needs " + std::string(Hull::need(hull));
     group.opts.push_back(std::move(opt));
@@ -46,12 +50,24 @@ PickerSheet::Group PartGroups::hulls(const Civ& civ, int kind, std::optional<int
   return group;
 }
 
-PickerSheet::Group PartGroups::weapons(const Civ& civ, std::optional<int> now) {
+// What a warship with it costs: its price is that of a railgun's.
+static std::vector<std::string> warshipLines(const Civ& civ, int weapon) {
+  const Design ship{{}, Design::WARSHIP, Hull::IRON, weapon};
+  return {"power " + times(ship.power()), Civ::costText(War::cost(civ, ship)),
+          Civ::matsText(Design::mats(civ, ship.kind, ship.hull, weapon))};
+}
+
+PickerSheet::Group PartGroups::weapons(const Civ& civ, int kind, std::optional<int> now) {
   PickerSheet::Group group{"WEAPON", {}};
   for (int weapon = Weapon::NONE; weapon <= Weapon::MISSILES; ++weapon) {
     const auto w = size_t(weapon);
     PickerSheet::Opt opt{.value = weapon, .label = std::string(Weapon::SHORT[w]), .now = now == weapon};
-    if (weapon == Weapon::NONE) {
+    if (kind == Design::WARSHIP) {
+      if (weapon == Weapon::NONE)
+        opt.block = "A warship needs a weapon";
+      else
+        opt.lines = warshipLines(civ, weapon);
+    } else if (weapon == Weapon::NONE) {
       opt.lines = {"full hold, no extra mass"};
     } else {
       const std::string rocks = Weapon::BELT[w] < 1 ? " · rocks " + times(Weapon::BELT[w]) : "";
@@ -133,7 +149,7 @@ struct WeaponChoice : PickerChoice {
         .note = pick[0] == Weapon::NONE ? "No extra cost" : "Each new ship costs " + price() + " more",
         .block = Weapon::has(civ(), pick[0]) ? "" : "Weapons need Warships",
         .commitLabel = "Use " + lower(Weapon::SHORT[after])};
-    sheet.groups = {PartGroups::weapons(civ(), now())};
+    sheet.groups = {PartGroups::weapons(civ(), Vessel::FREIGHTER, now())};
     sheet.diffs = {diff("Raid losses", Weapon::RAID[before], Weapon::RAID[after], Better::LESS, times),
                    diff("Belt strikes", Weapon::BELT[before], Weapon::BELT[after], Better::LESS, times),
                    diff("Cargo", Weapon::CARGO[before], Weapon::CARGO[after], Better::MORE, times),

@@ -143,7 +143,7 @@ struct RefitChoice : VesselChoice {
         .block = blockOf(v, price),
         .commitLabel = "Refit · 4 days",
         .groups = {designs(v), PartGroups::hulls(civ(), v.kind, v.hull),
-                   PartGroups::weapons(civ(), v.weapon)}};
+                   PartGroups::weapons(civ(), v.kind, v.weapon)}};
     compare(sheet, v);
     if (driveOnly(v)) {
       const auto word = [](int setting) { return setting < 0 ? "auto" : drive(setting); };

@@ -89,7 +89,7 @@ struct DriveChoice : VesselChoice {
 struct RouteChoice : VesselChoice {
   static constexpr double RISKY = 0.9;
 
-  RouteChoice(CivView& view, const Vessel& vessel) : VesselChoice(view, vessel) { pick[0] = vessel.target; }
+  RouteChoice(CivView& view, const Vessel& vessel) : VesselChoice(view, vessel) { pick[0] = vessel.route(); }
 
   std::string introOf(const Vessel& v) const {
     const std::string home = civ().systemName(v.home);
@@ -100,7 +100,7 @@ struct RouteChoice : VesselChoice {
   }
 
   Opt option(const Vessel& v, int system) const {
-    Opt opt{.value = system, .label = civ().systemName(system), .now = system == v.target};
+    Opt opt{.value = system, .label = civ().systemName(system), .now = system == v.route()};
     const ShipRun run = ShipRun::to(civ(), v, system);
     if (run.jumps < 0) {
       opt.block = "No open route";
@@ -120,18 +120,18 @@ struct RouteChoice : VesselChoice {
   Sheet sheetOf(const Vessel& v) override {
     Sheet sheet{.title = "Route · " + v.name, .intro = introOf(v)};
     Group group{v.kind == Vessel::MINER ? "BELT" : "DESTINATION", {}};
-    group.opts.push_back({.value = -1, .label = "No route", .lines = {"stays docked"}, .now = v.target < 0});
+    group.opts.push_back({.value = -1, .label = "No route", .lines = {"stays docked"}, .now = v.route() < 0});
     std::vector<int> systems = Logistics::destinations(civ(), v);
-    if (v.target >= 0 && std::ranges::find(systems, v.target) == systems.end())
-      systems.insert(systems.begin(), v.target);
+    if (v.route() >= 0 && std::ranges::find(systems, v.route()) == systems.end())
+      systems.insert(systems.begin(), v.route());
     systems.resize(std::min(systems.size(), size_t(MOST_OPTS - 1)));
     for (int system : systems) group.opts.push_back(option(v, system));
     sheet.groups = {std::move(group)};
 
     const int to = pick[0];
-    const ShipRun before = ShipRun::to(civ(), v, v.target), after = ShipRun::to(civ(), v, to);
+    const ShipRun before = ShipRun::to(civ(), v, v.route()), after = ShipRun::to(civ(), v, to);
     const auto place = [this](int system) { return system < 0 ? "nowhere" : civ().systemName(system); };
-    sheet.diffs = {diff("Goes to", place(v.target), place(to))};
+    sheet.diffs = {diff("Goes to", place(v.route()), place(to))};
     if (before.jumps >= 0 || after.jumps >= 0) {
       const auto row = [&](std::string_view label, double ShipRun::*number, Better better, auto text) {
         const auto of = [&](const ShipRun& run) { return run.jumps < 0 ? "—" : text(run.*number); };

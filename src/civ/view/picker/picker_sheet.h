@@ -110,8 +110,8 @@ std::string drive(int setting);      // Auto, or the drive's short name
 
 // ---- parts to choose from; what is set now is marked
 namespace PartGroups {
-PickerSheet::Group hulls(const Civ& civ, int kind,
-                         std::optional<int> now);  // with what a ship of a kind takes
-PickerSheet::Group weapons(const Civ& civ, std::optional<int> now);
+// As a ship of this kind takes them, a warship among them.
+PickerSheet::Group hulls(const Civ& civ, int kind, std::optional<int> now);
+PickerSheet::Group weapons(const Civ& civ, int kind, std::optional<int> now);
 PickerSheet::Group drives(const Civ& civ, double mass, std::optional<int> now);
 }  // namespace PartGroups

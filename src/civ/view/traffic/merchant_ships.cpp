@@ -79,10 +79,9 @@ void MerchantShips::frame() {
 void MerchantShips::watchBodies() {
   for (const BodyPtr& b : view.sim.scene.bodies) {
     if (!natural(*b)) continue;
-    const auto [known, isNew] = motions.try_emplace(b.get(), Motion{placeOf(*b), {}});
-    if (isNew) continue;
-    known->second.speed = (placeOf(*b) - known->second.last) * 60;
-    known->second.last = placeOf(*b);
+    Motion& motion = motions[b.get()];
+    const bool isNew = motion.body.lock() != b;  // the address may have been another's
+    motion = {b, placeOf(*b), isNew ? Vec{} : (placeOf(*b) - motion.last) * 60};
   }
 }
 
@@ -140,7 +139,8 @@ void MerchantShips::steer(Ship& s, Vec wish, const Body* world, double openGap) 
     const double distance = length(off);
     if (distance <= 1e-6 || (dot(off, speed) >= 0 && distance > b->radius + 4)) continue;
     const double gap = openGap > 0 ? openGap : length(placeOf(*b) - placeOf(*world)) - world->radius;
-    const double reach = (b->radius * (b->isStar ? 3.5 : 2.5) + std::clamp(0.3 * gap, 0.1, 8.0)) * 1.6;
+    const double reach =
+        std::min((b->radius * (b->isStar ? 3.5 : 2.5) + std::clamp(0.3 * gap, 0.1, 8.0)) * 1.6, 0.8 * gap);
     if (distance >= reach) continue;
     const double k = 1 - distance / reach;
     strongest = std::max(strongest, k);

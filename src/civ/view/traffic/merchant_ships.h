@@ -1,6 +1,7 @@
 // Merchants' ships: they fly to their world in the shown system, lie there and leave, and wander on the map.
 #pragma once
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -42,6 +43,7 @@ class MerchantShips {
 
  private:
   struct Motion {
+    std::weak_ptr<const Body> body;
     Vec last, speed;
   };
   void watchBodies();

@@ -95,6 +95,25 @@ TEST_F(LedgersTest, ShipButtonsChangeTheFleet) {
               0.4 * Logistics::V_COST[Vessel::FREIGHTER][Civ::STRUCTURALS], 1e-6);
 }
 
+TEST_F(LedgersTest, AHeldButtonMeansItsOwnShipOnly) {
+  for (const char* name : {"Miner 1", "Miner 2", "Miner 3"}) vessel(name, Vessel::MINER, -1);
+  open(Pages::FLEET);
+  SimView& sim = run->view;
+  const RectF scrap = sim.uiById(Cmd::VESSEL_SCRAP + 1)->rect;
+  const auto touch = [&](int action) {
+    sim.onTouchEvent(MotionEvent::pointer(action, scrap.centerX(), scrap.centerY()));
+    run->steps();
+  };
+  touch(MotionEvent::DOWN);
+  civ().vessels.erase(civ().vessels.begin());  // lost, and the next one moves up
+  run->steps();
+  touch(MotionEvent::UP);
+  EXPECT_EQ(civ().vessels.size(), 2u);
+  touch(MotionEvent::DOWN);
+  touch(MotionEvent::UP);
+  EXPECT_EQ(civ().vessels.size(), 1u);
+}
+
 TEST_F(LedgersTest, PayloadsDropOnlyFromAStationOverThatWorld) {
   press(Cmd::WORLD_DROP);
   EXPECT_TRUE(toast().starts_with("No station of yours orbits"));

@@ -58,6 +58,16 @@ TEST_F(PickerTest, RouteIsSetOnlyWhenCommitted) {
   EXPECT_FALSE(view->picker->isOpen());
 }
 
+TEST_F(PickerTest, AShipUnderWayFinishesItsRunFirst) {
+  ship().target = civ().homeSys;
+  ship().state = Vessel::OUTBOUND;
+  press(Cmd::VESSEL_ROUTE);
+  pick(0, 0);
+  press(Cmd::PICK_COMMIT);
+  EXPECT_EQ(ship().target, civ().homeSys);
+  EXPECT_EQ(ship().route(), -1);
+}
+
 TEST_F(PickerTest, PadConfirmsTheTileItJustChose) {
   run->view.controls.device = Controls::PAD;
   press(Cmd::VESSEL_DRIVE);
