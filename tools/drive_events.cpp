@@ -59,6 +59,10 @@ const std::map<std::string_view, Cause> EVENTS{
     {"capture", flung<StarsMeet::CAPTURE>},
     {"near-miss", flung<StarsMeet::NEAR_MISS>},
     {"hasten", hasten},
+    {"contact",
+     [](CivView& view, int) {
+       for (Rival& rival : view.civ().rivals) rival.met = true;
+     }},
     {"pocket",
      [](CivView& view, int) { view.catastrophes->happen(PocketFound{view.galaxy().rimPockets()}); }},
 };

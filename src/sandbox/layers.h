@@ -71,4 +71,5 @@ class CivLayer {
   virtual void drawMapMarks(Canvas&) {}
   virtual void buildMapCard() {}  // sets its place and registers its buttons
   virtual void drawMapCard(Sheet&) {}
+  virtual void layOutOverMap(Sheet&) {}  // beside the card
 };

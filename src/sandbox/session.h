@@ -2,6 +2,7 @@
 // view always holds one; NoSession stands for a game of one player, answers for it and passes nothing on.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -9,6 +10,12 @@
 #include <vector>
 
 #include "gfx/color.h"
+
+// Tells a player's things from those of the others.
+inline Argb playerColor(int seat) {
+  constexpr std::array<Argb, 4> COLORS{0xFF66C8FF, 0xFFFFB45A, 0xFF8CF08C, 0xFFFF7AD0};
+  return COLORS[size_t(seat) % COLORS.size()];
+}
 
 // What a player of a versus game sees of another one's worlds.
 struct PlayerTerritory {
@@ -37,6 +44,10 @@ class Session {
   struct Player {
     int seat;
     std::string name;
+  };
+  struct Place {
+    int seat;
+    int system;  // that the player looks at, or -1
   };
 
   virtual ~Session() = default;
@@ -81,6 +92,13 @@ class Session {
   virtual const std::vector<PlayerTerritory>& territories() const = 0;
   virtual bool fog() const = 0;           // hides live territory
   virtual bool operatorView() const = 0;  // shows all of it
+
+  // ---- talk; the host's seat is 0
+  virtual int seat() const = 0;  // of the local player
+  virtual std::string playerName(int seat) const = 0;
+  virtual std::vector<Place> places() const = 0;                          // of all players
+  virtual void say(std::string_view channel, std::string_view text) = 0;  // or a command that begins with /
+  virtual void ping(int system) = 0;                                      // shows it to everybody
 
   // ---- the buttons of a versus game
   virtual Standing standing(int seat) const = 0;
@@ -144,6 +162,12 @@ class NoSession : public Session {
   }
   bool fog() const override { return false; }
   bool operatorView() const override { return false; }
+
+  int seat() const override { return 0; }
+  std::string playerName(int seat) const override { return "Player " + std::to_string(seat + 1); }
+  std::vector<Place> places() const override { return {}; }
+  void say(std::string_view, std::string_view) override {}
+  void ping(int) override {}
 
   Standing standing(int) const override { return {}; }
   std::string actionText(VsAction, int) const override { return {}; }

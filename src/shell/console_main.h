@@ -43,6 +43,7 @@ class ConsoleMain : public Host, private InputLayer {
   void laidOut() override { pad.laidOut(); }
   void draw(Canvas& canvas) const override { pad.draw(canvas); }
   bool mouseInUse() const override { return !pad.inUse() && !pads.fingers(); }
+  float keyboardHeight() const override { return osk.height(view.height); }
 
   bool focused = true;
   Canvas canvas;

@@ -38,11 +38,14 @@ void ConsoleOsk::open(std::shared_ptr<TextPrompt> target) {
   shift = false;
 }
 
+float ConsoleOsk::height(int screenHeight) const {
+  return prompt ? std::min(0.48f * float(screenHeight), 224.0f) + MARGIN : 0;
+}
+
 void ConsoleOsk::layoutPanel(int screenWidth, int screenHeight) {
-  const float w = std::min(float(screenWidth) - 24, 680.0f),
-              h = std::min(0.48f * float(screenHeight), 224.0f);
-  const float left = (float(screenWidth) - w) / 2, bottom = float(screenHeight) - MARGIN;
-  panel.set(left, bottom - h, left + w, bottom);
+  const float w = std::min(float(screenWidth) - 24, 680.0f);
+  const float left = (float(screenWidth) - w) / 2, bottom = float(screenHeight);
+  panel.set(left, bottom - height(screenHeight), left + w, bottom - MARGIN);
 }
 
 void ConsoleOsk::pressKey(int keyRow, int keyCol) {

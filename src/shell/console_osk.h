@@ -13,6 +13,7 @@ class ConsoleOsk {
   bool isOpen() const { return prompt != nullptr; }
   void open(std::shared_ptr<TextPrompt> target);
   void close() { prompt.reset(); }
+  float height(int screenHeight) const;  // from the foot of the screen; 0 while it is closed
 
   bool handlePadButton(int code, bool pressed);  // true when consumed
   // Takes only gestures that began on it.

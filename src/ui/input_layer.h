@@ -6,8 +6,9 @@ class Canvas;
 class InputLayer {
  public:
   virtual ~InputLayer() = default;
-  virtual void tick() {}                            // once a frame, before the scene moves
-  virtual void laidOut() {}                         // once the controls stand where they will be seen
-  virtual void draw(Canvas&) const {}               // focus ring or crosshair, above everything
-  virtual bool mouseInUse() const { return true; }  // else a finger or a pad
+  virtual void tick() {}                              // once a frame, before the scene moves
+  virtual void laidOut() {}                           // once the controls stand where they will be seen
+  virtual void draw(Canvas&) const {}                 // focus ring or crosshair, above everything
+  virtual bool mouseInUse() const { return true; }    // else a finger or a pad
+  virtual float keyboardHeight() const { return 0; }  // of the screen's foot, under the on-screen keyboard
 };

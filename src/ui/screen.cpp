@@ -179,5 +179,9 @@ bool ScreenStack::touch(const MotionEvent& event) {
       owner->touch({.action = MotionEvent::CANCEL, .xs = event.xs, .ys = event.ys});
     return true;
   }
-  return ask([&event](Screen& s) { return s.touch(event); });
+  const bool taken = ask([&event](Screen& s) { return s.touch(event); });
+  // One that ends itself at a touch hands on all of it.
+  if (const auto begun = touched.lock(); event.action == MotionEvent::DOWN && begun && begun->over())
+    touched = *std::find_if(all.rbegin(), all.rend() - 1, [](const auto& s) { return !s->over(); });
+  return taken;
 }

@@ -191,7 +191,7 @@ bool TextPrompt::touch(const MotionEvent& event) {
     if (event.action == MotionEvent::DOWN) passThrough = hit(x, y) != FIELD;
     const bool foreign = passThrough;
     if (event.action == MotionEvent::UP || event.action == MotionEvent::CANCEL) passThrough = false;
-    if (foreign && event.action == MotionEvent::DOWN) cancel();
+    if (foreign && event.action == MotionEvent::DOWN && !home.contains(x, y)) cancel();
     if (foreign) return false;
   }
 

@@ -45,6 +45,7 @@ class TextPrompt : public Screen {
   bool wheel(float, float, float) override { return !inlineField; }
 
   bool inlineField = false;       // drawn by the panel that holds it
+  RectF home;                     // that panel: touches there don't end it
   std::string okLabel;            // empty: "OK", or "Continue" for a password
   std::string hint;               // shown while the field is empty
   std::function<void()> onClose;  // detaches it from the view and the keyboard

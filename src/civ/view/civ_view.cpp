@@ -18,6 +18,7 @@
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/cards.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/aim_screen.h"
@@ -48,6 +49,7 @@ CivView::CivView(SimView& sim)
       map(std::make_unique<CivMap>(*this)),
       cards(std::make_unique<Cards>(sim)),
       hud(std::make_unique<CivHud>(*this)),
+      hub(std::make_unique<Hub>(*this)),
       pages(std::make_unique<Pages>(*this)),
       diplomacy(std::make_unique<DiplomacyPages>(*this)),
       picker(std::make_unique<Picker>(*this)),
@@ -203,6 +205,7 @@ void CivView::frame() {
   drops->frame();
   catastrophes->frame();
   news->frame();
+  hub->frame();
   traffic->frame();
   map->events.frame();
   map->marks.frame();
@@ -221,6 +224,7 @@ void CivView::substep(double h) {
 }
 
 void CivView::opened() {
+  hub->clear();
   if (sim.game.civ) catastrophes->opened();
 }
 
@@ -281,6 +285,9 @@ void CivView::drawWorld(Canvas& canvas) {
   aim->draw(canvas);
 }
 
-void CivView::layOut(Sheet& sheet) { hud->layOut(sheet); }
+void CivView::layOut(Sheet& sheet) {
+  hud->layOut(sheet);
+  hub->chat.layOut(sheet);
+}
 
 bool CivView::alarm() const { return news->alarmed(); }

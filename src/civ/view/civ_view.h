@@ -25,6 +25,7 @@ class DiplomacyPages;
 class Drops;
 class Flight;
 class HelpCards;
+class Hub;
 class LaunchExecutor;
 class LiveWorlds;
 class Merchants;
@@ -57,6 +58,7 @@ class CivView : public CivLayer, public AtlasHost {
   const std::unique_ptr<CivMap> map;   // marks, hazards and card of the galaxy map
   const std::unique_ptr<Cards> cards;  // of news and offers, at the foot of the system view
   const std::unique_ptr<CivHud> hud;   // bars and panels
+  const std::unique_ptr<Hub> hub;      // news of the galaxy, and the chat
   const std::unique_ptr<Pages> pages;  // that cover the system: research, empire, fleet...
   const std::unique_ptr<DiplomacyPages> diplomacy;
   const std::unique_ptr<Picker> picker;   // option sheets, over pages and the galaxy map
@@ -117,6 +119,7 @@ class CivView : public CivLayer, public AtlasHost {
   void drawMapMarks(Canvas& canvas) override;
   void buildMapCard() override;
   void drawMapCard(Sheet& sheet) override;
+  void layOutOverMap(Sheet& sheet) override;
 
   bool aimTouch(const MotionEvent& event);
 

@@ -13,6 +13,7 @@
 #include "civ/view/commands.h"
 #include "civ/view/events/news.h"
 #include "civ/view/flight/flight.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
@@ -44,9 +45,9 @@ bool CivView::onUi(int id) {
     pages->atlasShown = true;
   } else if (id >= Cmd::ATLAS_HUB && id < Cmd::ATLAS_TECH + Tech::COUNT) {
     pages->atlas.onUi(id, civ());
-  } else if (!picker->onUi(id) && !help->onUi(id) && !news->onUi(id) && !merchants->onUi(id) &&
-             !hud->tutorial.onUi(id) && !onLaunchUi(id) && !onCraftUi(id) && !onWorldUi(id) &&
-             !map->card.onUi(id)) {
+  } else if (!picker->onUi(id) && !help->onUi(id) && !hub->onUi(id) && !news->onUi(id) &&
+             !merchants->onUi(id) && !hud->tutorial.onUi(id) && !onLaunchUi(id) && !onCraftUi(id) &&
+             !onWorldUi(id) && !map->card.onUi(id)) {
     pages->onUi(id);
   }
   return true;

@@ -2,6 +2,7 @@
 #include "civ/view/map/civ_map.h"
 
 #include "civ/view/civ_view.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/picker/picker.h"
 
@@ -24,11 +25,18 @@ void CivView::drawMapRegions(Canvas& canvas) {
 }
 void CivView::drawMapHazards(Canvas& canvas) { map->hazards.draw(canvas); }
 void CivView::drawMapMarks(Canvas& canvas) {
+  hub->drawMap(canvas);
   map->events.draw(canvas);
   map->marks.draw(canvas);
 }
 void CivView::buildMapCard() {
   map->territories.addButton();
-  map->card.build();
+  if (hub->isOpen())
+    sim.map.card = hub->place();
+  else
+    map->card.build();
 }
-void CivView::drawMapCard(Sheet& sheet) { map->card.draw(sheet); }
+void CivView::drawMapCard(Sheet& sheet) {
+  if (!hub->isOpen()) map->card.draw(sheet);
+}
+void CivView::layOutOverMap(Sheet& sheet) { hub->chat.layOut(sheet); }

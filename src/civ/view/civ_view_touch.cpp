@@ -4,6 +4,8 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/events/news.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
@@ -103,7 +105,10 @@ bool CivView::act(Controls::Act act) {
     case Controls::DIPLOMACY: return page(Pages::DIPLOMACY, Cmd::OPEN_DIPLOMACY);
     case Controls::GOALS: return page(Pages::GOALS, Cmd::OPEN_GOALS);
     case Controls::HELP: return true;  // that card is about the sandbox
-    case Controls::NEWS: return pages->open ? sim.onBack() : onUi(Cmd::NEWS_READ);
+    case Controls::NEWS:
+      if (pages->open) return sim.onBack();
+      return onUi(news->waiting() && !sim.mapOpen() ? Cmd::NEWS_READ : Cmd::CHAT_TYPE);
+    case Controls::CHAT: return onUi(Cmd::CHAT_COMMAND);
     case Controls::PREV_TAB:
     case Controls::NEXT_TAB: {
       const int tab = Pages::tabOf(pages->open), count = int(Pages::TABS.size());

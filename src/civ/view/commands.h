@@ -96,9 +96,20 @@ enum : int {
   MATERIAL_SYSTEM = 7700,  // likewise, to 7899
   SITE_CANCEL = 7800,      // likewise, to 7849; the page of a system has it
   VESSEL_REFIT = 9000,     // to 9399, as the vessels are counted
-  RESEARCH_TECH = 10000,   // and the technology: starts or cancels it
-  DROP_PAYLOAD = 20000,    // and 4 times the target, and the payload
-  PICK = 30000,            // and 60 times the group, and the option, to 30239
+  HUB = 5100,              // opens the galaxy hub, and closes it
+  HUB_CLOSE = 5101,
+  PING = 5103,            // the map's selected star
+  HUB_TAB = 5110,         // to 5113
+  HUB_PLAYER = 5130,      // and the seat, to 5193: to the star that the player looks at
+  HUB_TALK = 5200,        // and the rival, to 5399
+  HUB_RIVAL = 5400,       // likewise, to 5599: to its home
+  HUB_ENTRY = 5600,       // and the place in the feed, to 5679: to its star
+  HUB_HAZARD = 5700,      // to 5999, as the page lists them
+  HUB_FILTER = 6050,      // to 6052
+  HUB_HAZARDS = 6060,     // opens the hub with them
+  RESEARCH_TECH = 10000,  // and the technology: starts or cancels it
+  DROP_PAYLOAD = 20000,   // and 4 times the target, and the payload
+  PICK = 30000,           // and 60 times the group, and the option, to 30239
   PICK_COMMIT = 30250,
   PICK_CANCEL = 30251,
   PICK_SECOND = 30252,
@@ -124,6 +135,12 @@ enum : int {
   VESSEL_SCRAP = 40800,   // likewise, to 41199
   VESSEL_CONVOY = 41200,  // likewise, to 41599
   VESSEL_DRIVE = 41600,   // likewise, to 41999
+
+  // ---- chat
+  CHAT = 64000,  // opens it, and closes it
+  CHAT_TYPE = 64002,
+  CHAT_COMMAND = 64003,
+  CHAT_CHANNEL = 64010,  // to 64012
 
   // ---- technology atlas
   ATLAS_HUB = 51000,  // the centre, which stands for the next age

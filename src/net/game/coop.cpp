@@ -4,13 +4,14 @@
 #include <exception>
 #include <utility>
 
+#include "civ/view/hub/hub.h"
 #include "net/link/relay_line.h"
 #include "platform/platform.h"
 #include "sandbox/saves/stored_systems.h"
 #include "store/text.h"
 
 Coop::Coop(CivView& view, std::shared_ptr<Net::Session> net)
-    : net(std::move(net)), view(view), sim(view.sim) {}
+    : net(std::move(net)), view(view), sim(view.sim), talk(*this, *this->net, *view.hub) {}
 
 // ---- messages
 
@@ -34,6 +35,11 @@ void Coop::poll() {
     if (net->closed) return;
   }
   frame(kx_time_uptime_ms());
+}
+
+bool Coop::sameSide(int seat, int other) const {
+  const auto withHost = [this](int player) { return player == 0 || standing(player).allied; };
+  return withHost(seat) && withHost(other);
 }
 
 SystemBodies Coop::shownBodies(bool snap) const {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "civ/view/civ_view.h"
+#include "net/game/chat_relay.h"
 #include "net/game/pace_clock.h"
 #include "net/game/system_bodies.h"
 #include "net/link/session.h"
@@ -30,6 +31,13 @@ class Coop : public Session {
   std::string details() const override;
   std::vector<Player> roster() const override;
   const std::vector<PlayerTerritory>& territories() const override { return territory; }
+
+  int seat() const override { return net->mySeat; }
+  std::string playerName(int seat) const override { return net->playerName(seat); }
+  void say(std::string_view channel, std::string_view text) override { talk.say(channel, text); }
+  void ping(int system) override { talk.ping(system); }
+  // Two players of a versus game, as its host knows them: their alliance lines are for each other.
+  virtual bool sameSide(int seat, int other) const;
 
   // ---- players deal with each other in versus games only
   Standing standing(int) const override { return {}; }
@@ -60,6 +68,7 @@ class Coop : public Session {
   SimView& sim;
   PaceClock pace;
   std::vector<PlayerTerritory> territory;
+  ChatRelay talk;
 
  private:
   std::deque<Net::Msg> waiting;

@@ -132,6 +132,16 @@ void CoopGuest::followTime(const SnapshotHead& head) {
   bodies.timeChanged();
 }
 
+// The host's word for this player's own place comes late, and a dedicated server has none.
+std::vector<Session::Place> CoopGuest::places() const {
+  std::map<int, int> all = players;
+  all[net->mySeat] = view.shownSystem();
+  if (net->dedicatedHost) all.erase(0);
+  std::vector<Place> list;
+  for (const auto& [seat, system] : all) list.push_back({seat, system});
+  return list;
+}
+
 // ---- systems
 
 void CoopGuest::systemEntered(int system) {

@@ -40,6 +40,7 @@ class CoopGuest : public Coop {
   bool partnerAims() const override { return plays() && hostAims; }
   void addLocalDays(double days) override { pace.passed(days); }
   void smoothBodies() override { bodies.smooth(pace.scale()); }
+  std::vector<Place> places() const override;
   bool fog() const override { return hidesTerritory; }
   bool operatorView() const override { return seesAllTerritory; }
   void leave() override;

@@ -33,6 +33,7 @@ class CoopHost : public Coop {
   bool partnerAims() const override { return false; }
   void addLocalDays(double) override {}
   void smoothBodies() override {}
+  std::vector<Place> places() const override;
   bool fog() const override { return net->fog; }
   bool operatorView() const override { return false; }
   void leave() override { net->close(); }

@@ -4,6 +4,7 @@
 
 #include "civ/rules/events/payloads.h"
 #include "civ/view/flight/drops.h"
+#include "civ/view/hub/hub.h"
 #include "net/game/coop_guest.h"
 #include "net/game/territory.h"
 #include "net/link/fields.h"
@@ -33,6 +34,7 @@ void CoopGuest::hear(const Net::Msg& msg) {
       Row{"FOG_STATE", &CoopGuest::fogSet},
       Row{"OFFLINE_AUTHREQ", &CoopGuest::passwordWanted},
   };
+  if (talk.hear(msg)) return;
   if (msg.kind == "ROSTER") return net->receiveRoster(msg.body);
   const auto row = std::ranges::find(ROWS, msg.kind, &Row::kind);
   if (row != ROWS.end()) return (this->*row->hear)(msg.body);
@@ -162,7 +164,9 @@ void CoopGuest::event(const std::string& body) {
 void CoopGuest::eventLine(const std::string& body) {
   constexpr size_t LONGEST = 512;
   const std::string text = Net::clean(utf16Prefix(body, LONGEST));
-  if (!trimmed(text).empty()) sim.toast(text);
+  if (trimmed(text).empty()) return;
+  sim.toast(text);
+  view.hub->event(text);
 }
 
 void CoopGuest::pocketFound(const std::string& body) {

@@ -5,6 +5,7 @@
 #include "civ/rules/events/payloads.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
+#include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
 #include "net/game/live_craft.h"
 #include "net/link/found_game.h"
@@ -12,6 +13,7 @@
 #include "store/text.h"
 
 void CoopHost::hear(const Net::Msg& msg) {
+  if (talk.hear(msg)) return;
   struct Row {
     std::string_view kind;
     void (CoopHost::*hear)(const Net::Msg&);
@@ -65,6 +67,7 @@ void CoopHost::eventLine(const Net::Msg& msg) {
   std::string text(trimmed(utf16Prefix(Net::clean(msg.body), LONGEST)));
   if (!text.starts_with(name)) text = name + text;
   sim.toast(text);
+  view.hub->event(text);
   net->broadcast("EV", text, msg.peer.get());
 }
 

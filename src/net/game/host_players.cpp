@@ -1,6 +1,7 @@
 // Players come and go.
 #include <algorithm>
 
+#include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
 #include "net/link/fields.h"
 #include "net/link/found_game.h"
@@ -36,6 +37,13 @@ std::string CoopHost::welcome(const Peer& peer) const {
   return text + '\n' + galState(sim.game);
 }
 
+std::vector<Session::Place> CoopHost::places() const {
+  std::vector<Place> all{{0, view.shownSystem()}};
+  for (const Net::PeerPtr& peer : net->peers)
+    if (peer->standing == Net::Standing::WELCOME) all.push_back({peer->seat, peer->viewSystem});
+  return all;
+}
+
 void CoopHost::admit(Peer& peer) {
   guests[peer.seat] = {};
   peer.send("WELCOME", welcome(peer));
@@ -45,6 +53,7 @@ void CoopHost::admit(Peer& peer) {
   VantrelLog::log("INFO", "Multiplayer", peer.name + " joined (mode=" + net->mode + ")");
   sim.toast(peer.name + " joined your game");
   Sfx::play(Sfx::ORBIT);
+  view.hub->event(peer.name + " joined the game");
   net->broadcast("EV", peer.name + " joined the game", &peer);
   net->publishRoster();
 }
@@ -60,6 +69,7 @@ void CoopHost::gone(const Net::Msg& msg) {
     const std::string text = peer.name + " left the game";
     VantrelLog::log("INFO", "Multiplayer", text);
     sim.toast(text);
+    view.hub->event(text);
     net->broadcast("EV", text);
   }
   net->publishRoster();

@@ -1,9 +1,9 @@
 #include "net/link/player_names.h"
 
 #include <algorithm>
-#include <array>
 
 #include "net/link/fields.h"
+#include "sandbox/session.h"
 #include "store/text.h"
 
 std::string Net::clean(std::string_view text) {
@@ -30,7 +30,4 @@ std::string Net::pname(int seat, bool dedicatedHost) {
   return "Player " + std::to_string(dedicatedHost ? seat : seat + 1);
 }
 
-uint32_t Net::pcol(int seat) {
-  constexpr std::array<uint32_t, 4> PCOL = {0xFF66C8FF, 0xFFFFB45A, 0xFF8CF08C, 0xFFFF7AD0};
-  return PCOL[size_t(seat) % PCOL.size()];
-}
+uint32_t Net::pcol(int seat) { return playerColor(seat); }

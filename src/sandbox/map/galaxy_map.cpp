@@ -286,6 +286,7 @@ void GalaxyMap::layOut() {
               card.top + 72 * dp, card.width() - 28 * dp, 10 * dp, 0x80FFFFFF);
   }
   sim.drawBtns(sheet);
+  if (sim.game.civ) sim.civView->layOutOverMap(sheet);
 }
 
 void GalaxyMap::drawMapHeader() {
@@ -455,6 +456,8 @@ bool GalaxyMap::wheel(float x, float y, float steps) {
 bool GalaxyMap::act(Controls::Act act) {
   switch (act) {
     case Controls::GALAXY: return back();
+    case Controls::NEWS:
+    case Controls::CHAT: return sim.game.civ && sim.civView->act(act);
     case Controls::GAME_MENU:
     case Controls::PAUSE:
     case Controls::SLOWER:

@@ -17,6 +17,9 @@ class GalaxyMap : public Screen {
   std::string_view name() const override { return "map"; }
   Cover cover() const override { return ALL; }
   Controls::Context context() const override { return Controls::MAP; }
+  float toastRoom() const override {  // beside a card that stands at the side
+    return sim.map.card.left > float(sim.width) / 2 ? sim.map.card.left : Screen::toastRoom();
+  }
   void layOut() override;
   void drawBehind(Canvas& canvas) const override;
   bool command(int id) override;

@@ -7,6 +7,7 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/hud/cards.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr size_t FEED = 80;
 constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
 
 std::string_view attitude(double mood) {
@@ -33,15 +33,12 @@ News::News(CivView& view) : view(view) {
 }
 
 void News::publish(Item item) {
-  Civ& civ = view.civ();
-  item.day = civ.day;
-  civ.tell(item.headline);
+  view.civ().tell(item.headline);
   Sfx::play(Sfx::NEWS);
   alarmUntil = kx_time_now_ms() + ALARM_MS;
   pace(item.grade);
-  unread.push_back(item);
-  published.push_back(std::move(item));
-  if (published.size() > FEED) published.pop_front();
+  view.hub->news(item);
+  unread.push_back(std::move(item));
 }
 
 // ---- how grave it is
@@ -103,7 +100,6 @@ void News::greet() {
     greeted.clear();
     proposals.clear();
     unread.clear();
-    published.clear();
     alarmUntil = alarmEnded = 0;
   }
   for (const Rival& r : civ.rivals) {

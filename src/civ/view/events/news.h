@@ -23,17 +23,16 @@ class News {
     int system = -1;   // where it happened
     int rival = -1;    // whom it is about; its card leads to diplomacy
     int proposal = 0;  // of theirs that waits for an answer; its card goes with it
-    double day = 0;    // set when it is published
   };
 
   explicit News(CivView& view);
 
   void publish(Item item);
-  const std::deque<Item>& feed() const { return published; }  // the latest, oldest first
   void frame();  // greets others, and shows the messages that the rules have left
 
-  void alarm(bool force = false);  // something of the player's is at risk
-  bool alarmed();                  // the alert theme plays
+  void alarm(bool force = false);                   // something of the player's is at risk
+  bool alarmed();                                   // the alert theme plays
+  bool waiting() const { return !unread.empty(); }  // a card to read
   bool onUi(int id);
 
  private:
@@ -44,7 +43,7 @@ class News {
   bool drawCard(Sheet& sheet);
 
   CivView& view;
-  std::deque<Item> published, unread;
+  std::deque<Item> unread;
   int64_t alarmUntil = 0, alarmEnded = 0;  // 0 never
 
   // Whom the player has heard of, in the game with this serial number.

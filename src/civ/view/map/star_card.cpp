@@ -13,6 +13,7 @@
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/pages/supply_pages.h"
@@ -82,6 +83,9 @@ void StarCard::starCommands(const Galaxy::StarSys& sys) {
 
   if (facts.metRivalIn(sys)) {
     content.top.push_back({.id = Cmd::RIVAL_OF_STAR, .icon = TREATY, .label = "Diplomacy", .width = 132});
+  }
+  if (view.sim.session->live()) {
+    content.top.push_back({.id = Cmd::PING, .icon = LOOK, .label = "Ping", .width = 84});
   }
   if (presence(civ, sys.index)) {
     content.top.push_back({.id = Cmd::STAR_SUPPLY, .icon = SUPPLY, .label = "Supply", .width = 100});
@@ -258,8 +262,21 @@ void StarCard::build() {
       place(command, {x - command.width * dp, top + 8 * dp, x, top + 44 * dp});
       x -= (command.width + 8) * dp;
     }
+  } else {
+    hubButtons();
   }
   keepStarInSight(placeRows(sim.map.card));
+}
+
+void StarCard::hubButtons() {
+  SimView& sim = view.sim;
+  const RectF& card = sim.map.card;
+  const float dp = sim.density, top = card.top + 8 * dp, bottom = card.top + 42 * dp;
+  sim.btn(Cmd::HUB, Kind::PILL, TREATY, view.hub->label(), view.hub->unread() > 0, card.right - 144 * dp, top,
+          card.right - 12 * dp, bottom);
+  if (view.hub->hasHazards())
+    sim.btn(Cmd::HUB_HAZARDS, Kind::PILL, LOOK, "Hazard stars", false, card.right - 284 * dp, top,
+            card.right - 152 * dp, bottom);
 }
 
 void StarCard::draw(Sheet& sheet) {

@@ -59,6 +59,7 @@ class StarCard {
   void baseRows(const Galaxy::StarSys& sys);
   void hazardRow(const Galaxy::StarSys& sys);
   void place(const Command& command, const RectF& bounds);
+  void hubButtons();
   float placeRows(const RectF& card);  // the upper edge of what covers the map
   void keepStarInSight(float bottom);
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/view/events/news.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/hud_fixture.h"
 
 namespace {
@@ -52,7 +53,7 @@ TEST_F(DaysTest, AGuestThrowsNoDiceAndLeavesTheClockAlone) {
   view->news->publish(
       {.headline = "A GIANT IS DYING", .text = "Its core gives way", .grade = Message::CRISIS});
   EXPECT_TRUE(sim().paused);
-  EXPECT_EQ(view->news->feed().size(), 2u);
+  EXPECT_EQ(view->hub->feed.size(), 2u);
 }
 
 }  // namespace
