@@ -9,9 +9,10 @@
 #include "civ/view/commands.h"
 #include "civ/view/hub/chat_panel.h"
 #include "civ/view/hub/hub.h"
-#include "civ/view/hud/hud.h"
+#include "civ/view/hud/cards.h"
 #include "platform/platform.h"
 #include "store/text.h"
+#include "ui/input_codes.h"
 #include "ui/sfx.h"
 
 namespace {
@@ -120,7 +121,7 @@ void Chat::type(std::string_view start) {
   TextPrompt* field = sim.screens.find<TextPrompt>();
   if (!field) return;
   field->inlineField = true;
-  field->moveCaret(0, false);  // nothing selected
+  field->editWith(Key::END, false, false);  // nothing selected
   field->okLabel = "Send";
 }
 
@@ -170,7 +171,7 @@ void Chat::placeIcon() {
 float Chat::rightLimit() const {
   const SimView& sim = view.sim;
   const float dp = sim.density, gap = 8 * dp;
-  if (!sim.mapOpen()) return view.hud->columnWidth() - gap;
+  if (!sim.mapOpen()) return view.cards->column - gap;
   const float beside = sim.map.card.left - gap;
   return beside - icon.left >= 250 * dp ? beside : float(sim.width) - 10 * dp;
 }
