@@ -19,14 +19,14 @@ template <class Event>
 void great(CivView& view, int system) {
   Event event;
   event.sys = system;
-  view.catastrophes->happen(event);
+  view.catastrophes->befall(event);
 }
 
 // Its nearest neighbour flies towards the system, or has all but arrived.
 template <int OUTCOME>
 void flung(CivView& view, int system) {
   const auto near = view.galaxy().neighbours(system);
-  if (!near.empty()) view.catastrophes->happen(StarFlung{near.front(), system, OUTCOME});
+  if (!near.empty()) view.catastrophes->befall(StarFlung{near.front(), system, OUTCOME});
 }
 
 void hasten(CivView& view, int system) {
@@ -62,6 +62,11 @@ const std::map<std::string_view, Cause> EVENTS{
     {"contact",
      [](CivView& view, int) {
        for (Rival& rival : view.civ().rivals) rival.met = true;
+     }},
+    {"muster",
+     [](CivView& view, int) {
+       view.civ().warFleet += 3;
+       view.civ().res.fill(5000);
      }},
     {"pocket",
      [](CivView& view, int) { view.catastrophes->happen(PocketFound{view.galaxy().rimPockets()}); }},

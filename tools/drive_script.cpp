@@ -18,6 +18,7 @@
 #include <thread>
 #include <utility>
 
+#include "civ/rules/civ.h"
 #include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
@@ -82,10 +83,35 @@ std::string describe(const Btn& b) {
          (b.disabled ? " (disabled)" : "");
 }
 
+// Of the other players of a versus game, by seat.
+std::string standings(const Session& session) {
+  std::string all;
+  for (const Session::Player& player : session.roster()) {
+    if (player.who != Session::Player::OTHER) continue;
+    const Session::Standing s = session.standing(player.seat);
+    all += (all.empty() ? "" : "; ") + std::to_string(player.seat);
+    for (const auto& [holds, word] :
+         {std::pair{s.atWar, " war"},
+          {s.allied, " allied"},
+          {s.charts, " charts"},
+          {s.cohabitation, " cohabitation"},
+          {s.reconUnderway, " surveyed"},
+          {s.invites || s.offersPeace || s.offersCharts || s.offersCohabitation, " asks"}})
+      if (holds) all += word;
+  }
+  return all;
+}
+
 using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
     {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
+    {"home",
+     [](const SimView& v) {
+       return v.game.civ ? v.game.civ->systemName(v.game.civ->homeSys) + ": " + v.game.civ->homeWorld
+                         : "none";
+     }},
+    {"homes", [](const SimView& v) { return std::to_string(v.session->homes().size()); }},
     {"map", [](const SimView& v) { return std::to_string(v.mapOpen()); }},
     {"menu", [](const SimView& v) { return std::to_string(v.screens.find<PauseMenu>() != nullptr); }},
     {"paused", [](const SimView& v) { return std::to_string(v.paused); }},
@@ -96,6 +122,7 @@ const std::map<std::string, State, std::less<>> STATES{
     {"screen", [](const SimView& v) { return std::string(v.screens.top().name()); }},
     {"selected", [](const SimView& v) { return v.selected ? v.selected->name : "none"; }},
     {"speed", [](const SimView& v) { return std::to_string(v.speedIndex); }},
+    {"standings", [](const SimView& v) { return standings(*v.session); }},
     {"time", [](const SimView& v) { return numberText(v.scene.time); }},
     {"toast", [](const SimView& v) { return v.toasts.empty() ? "none" : v.toasts.back(); }},
     {"tool", [](const SimView& v) { return std::to_string(v.tools.tool); }},
@@ -264,10 +291,24 @@ const std::vector<Script::Command>& Script::commands() {
          options.password = w.rest();
          SharedGames::host(*s.civilization, playerName(*s.view), options);
        }},
+      {"versus", "[PASSWORD]", "lets others begin civilizations of their own in the open galaxy",
+       [](S s, W w) {
+         SharedGames::host(*s.civilization, playerName(*s.view), {.password = w.rest(), .mode = "vs"});
+       }},
+      {"begin", "SPECIES [FRIEND]", "sets how this player begins in versus games that it joins",
+       [](S, W w) {
+         const int species = w.whole();
+         SharedGames::askBeginning = [species, near = w.rest()](CivView&, const std::string&) {
+           SharedGames::begin(species, near, true);
+         };
+       }},
       {"join", "CODE [PASSWORD]", "joins the game with this code",
        [](S s, W w) {
          const std::string code = w.word();
-         SharedGames::join(*s.civilization, code, {.name = playerName(*s.view), .password = w.rest()});
+         const auto& prefs = s.view->store().getSharedPreferences(SaveSlots::STORE);
+         SharedGames::join(
+             *s.civilization, code,
+             {.name = playerName(*s.view), .password = w.rest(), .identity = prefs.getString("vs.identity")});
        }},
       {"leave", "", "leaves the shared game", [](S s, W) { SharedGames::leave(*s.civilization); }},
       {"tool", "N", "takes a sandbox tool",

@@ -4,12 +4,14 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "gfx/color.h"
+#include "store/context.h"
 
 // Tells a player's things from those of the others.
 inline Argb playerColor(int seat) {
@@ -33,7 +35,7 @@ struct PlayerTerritory {
 
 class Session {
  public:
-  enum VsAction { ALLIANCE, WAR, ALLIANCE_WAR, CHARTS, COHABITATION, RECON };
+  enum VsAction { ALLIANCE, WAR, CHARTS, COHABITATION, RECON, ALLIANCE_WAR };
   // How the local player stands to another one of a versus game.
   struct Standing {
     bool atWar = false, allied = false, charts = false, cohabitation = false;
@@ -42,8 +44,10 @@ class Session {
     std::string reconStatus;
   };
   struct Player {
+    enum Who { OTHER, SELF, SERVER };
     int seat;
-    std::string name;
+    std::string name, civilization;  // the latter of versus games
+    Who who = OTHER;
   };
   struct Place {
     int seat;
@@ -58,6 +62,7 @@ class Session {
   virtual bool decides() const = 0;     // runs this civilization's days: all but the guests of a co-op game
   virtual bool vsMode() const = 0;      // each player has a civilization of their own
   virtual bool flies(int system) const = 0;  // steers the craft there, and says which are lost
+  virtual std::set<int> homes() const = 0;   // of versus players: systems that no event of the galaxy strikes
 
   // ---- the local player has changed something that others should see soon
   virtual void craftChanged(std::string_view name, bool gone) = 0;
@@ -105,6 +110,11 @@ class Session {
   virtual std::string actionText(VsAction action, int seat) const = 0;
   virtual void act(VsAction action, int seat) = 0;
 
+  // The civilization's name is others' business, too: false when this game is the player's own.
+  virtual bool rename(std::string_view civilization) = 0;
+  // The game is being saved: what else belongs to it goes along.
+  virtual void save(SharedPreferences::Editor& edit, int slot) = 0;
+
   // Says goodbye and closes. Only SimView::endSession calls it, after it has let go of the session.
   virtual void leave() = 0;
 
@@ -133,6 +143,7 @@ class NoSession : public Session {
   bool decides() const override { return true; }
   bool vsMode() const override { return false; }
   bool flies(int system) const override { return system >= 0; }
+  std::set<int> homes() const override { return {}; }
 
   void craftChanged(std::string_view, bool) override {}
   void stateChanged() override {}
@@ -173,5 +184,7 @@ class NoSession : public Session {
   std::string actionText(VsAction, int) const override { return {}; }
   void act(VsAction, int) override {}
 
+  bool rename(std::string_view) override { return false; }
+  void save(SharedPreferences::Editor&, int) override {}
   void leave() override {}
 };

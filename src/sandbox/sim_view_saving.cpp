@@ -212,6 +212,7 @@ bool SimView::saveGame() {
   }
   saves.writeList(edit, id, oldest ? oldest->id : -1);
 
+  session->save(edit, id);
   game.unsavedSystems.clear();
   const bool written = edit.commit();
   if (written) lossTold = false;

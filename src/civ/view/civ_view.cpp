@@ -133,7 +133,7 @@ void CivView::tick(double frameStep) {
   const double days = frameStep / DAY;
   prepare();
   lookAround(days);
-  if (decides() && !civ().rivalsPlaced) Rivals::place(civ());
+  if (decides() && !civ().rivalsPlaced) Rivals::place(civ(), sim.session->homes());
 
   const double before = std::floor(civ().day + pendingDays);
   pendingDays += days;

@@ -65,6 +65,7 @@ bool CivView::onLaunchUi(int id) {
     case Cmd::OPEN_EMPIRE: pages->show(Pages::EMPIRE); return true;
     case Cmd::OPEN_DIPLOMACY: diplomacy->open(-1); return true;
     case Cmd::GO_HOME: showHome(); return true;
+    case Cmd::SESSION_DETAILS: sim.toast(sim.session->details()); return true;
     case Cmd::PANEL_CLOSE: sim.selected = nullptr; return true;
     case Cmd::PANEL_FOLLOW: sim.camera.follow = !sim.camera.follow; return true;
 

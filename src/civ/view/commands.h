@@ -41,6 +41,7 @@ enum : int {
   RESEARCH_DOCTRINES = 2046,
   RESEARCH_RECOMMENDED = 2047,
   DOCTRINE = 2100,       // and 3 times the decision, and the option, to 2120
+  SESSION_DETAILS = 2150,
   WORLD_GO = 2200,       // to 2399, as the colonies are counted
   MARKET_TRADE = 2400,   // and 10 times the resource, and the button, to 2499
   SEND_STARSHIP = 2600,  // to the map's selected star, like all that send something
@@ -129,6 +130,7 @@ enum : int {
   RENAME = 32798,  // the civilization
   HELP_CLOSE = 32799,
   INFO_ROW = 32800,       // to 32899, as the page lists them
+  PLAYER_DEAL = 33000,    // with a player of a versus game: 300 times the action, and the seat, to 34499
   CANCEL_LAUNCH = 36000,  // and the row, to 36095
   DOCK_BUILD = 40000,     // and 4 times the dockyard, and the kind of vessel, to 40199
   VESSEL_ROUTE = 40400,   // to 40799, as the vessels are counted

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "civ/view/hub/hub.h"
+#include "net/link/player_names.h"
 #include "net/link/relay_line.h"
 #include "platform/platform.h"
 #include "sandbox/saves/stored_systems.h"
@@ -102,8 +103,15 @@ std::vector<Session::Player> Coop::roster() const {
   std::vector<Player> players;
   for (const std::string& line : net->roster()) {
     const auto fields = splitText(line, "\t", 2);
-    if (int32_t seat; fields.size() == 2 && readInt(fields[0], seat))
-      players.push_back({seat, std::string(fields[1])});
+    int32_t seat;
+    if (!readInt(trimmed(fields[0]), seat) || seat < 0 || seat > Net::LAST_SEAT) continue;
+    const auto civilization = civNames.find(seat);
+    players.push_back({seat,
+                       fields.size() < 2 ? Net::pname(seat, net->dedicatedHost) : std::string(fields[1]),
+                       civilization == civNames.end() ? std::string() : civilization->second,
+                       seat == net->mySeat               ? Player::SELF
+                       : seat == 0 && net->dedicatedHost ? Player::SERVER
+                                                         : Player::OTHER});
   }
   return players;
 }

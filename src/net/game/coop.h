@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -13,8 +14,11 @@
 #include "net/game/chat_relay.h"
 #include "net/game/pace_clock.h"
 #include "net/game/system_bodies.h"
+#include "net/game/versus/standings.h"
 #include "net/link/session.h"
 #include "sandbox/session.h"
+
+struct VsRequest;
 
 class Coop : public Session {
  public:
@@ -40,11 +44,16 @@ class Coop : public Session {
   virtual bool sameSide(int seat, int other) const;
 
   // ---- players deal with each other in versus games only
-  Standing standing(int) const override { return {}; }
-  std::string actionText(VsAction, int) const override { return {}; }
-  void act(VsAction, int) override {}
+  Standing standing(int seat) const override { return standings.of(seat); }
+  std::string actionText(VsAction action, int seat) const override;
+  void act(VsAction action, int seat) override;
 
  protected:
+  virtual void ask(const VsRequest& request, int seat) = 0;  // the host decides about it
+  // What a versus host tells each player, its own included; false when it is about something else.
+  bool heardOfPlayers(std::string_view kind, const std::string& body);
+  void territories(const std::string& body);
+
   virtual bool listens() const { return true; }  // the next message can be handled
   virtual void skipStale(std::deque<Net::Msg>&) const {}
   virtual void hear(const Net::Msg& msg) = 0;
@@ -71,5 +80,11 @@ class Coop : public Session {
   ChatRelay talk;
 
  private:
+  void civilizationNames(const std::string& body);
+  void discovered(const std::string& body);
+  void charged(const std::string& body);
+
+  VsStandings standings;
+  std::map<int, std::string> civNames;  // by seat
   std::deque<Net::Msg> waiting;
 };

@@ -52,7 +52,9 @@ void CoopGuest::backToTitle(const std::string& why) {
 
 // ---- what the player changed
 
-void CoopGuest::soon() { changesAt = std::min(changesAt, changesSent + SOON_MS); }
+void CoopGuest::soon() {
+  if (!vsMode()) changesAt = std::min(changesAt, changesSent + SOON_MS);
+}
 
 void CoopGuest::craftChanged(std::string_view name, bool gone) {
   if (!plays()) return;
@@ -61,7 +63,7 @@ void CoopGuest::craftChanged(std::string_view name, bool gone) {
 }
 
 bool CoopGuest::flies(int system) const {
-  if (!plays()) return system >= 0;
+  if (!plays() || vsMode()) return system >= 0;
   return system >= 0 && std::ranges::none_of(players, [&](const auto& player) {
            return player.second == system && player.first < net->mySeat;
          });
@@ -92,7 +94,7 @@ void CoopGuest::sendChanges(const Diff& changes) {
 }
 
 void CoopGuest::share(std::string_view text) {
-  tell("EV", net->playerName(net->mySeat) + ": " + std::string(text));
+  if (!vsMode()) tell("EV", net->playerName(net->mySeat) + ": " + std::string(text));
 }
 
 // ---- time

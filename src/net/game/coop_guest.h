@@ -23,6 +23,9 @@ class CoopGuest : public Coop {
   bool ownsGalaxy() const override { return !plays(); }
   bool decides() const override { return !plays() || vsMode(); }
   bool flies(int system) const override;
+  std::set<int> homes() const override { return homesMade; }
+  bool rename(std::string_view civilization) override;
+  void save(SharedPreferences::Editor&, int) override {}
 
   void craftChanged(std::string_view name, bool gone) override;
   void stateChanged() override { soon(); }
@@ -67,10 +70,13 @@ class CoopGuest : public Coop {
   void event(const std::string& body);
   void eventLine(const std::string& body);
   void pocketFound(const std::string& body);
-  void territories(const std::string& body);
   void allTerritory(const std::string& body);
   void fogSet(const std::string& body);
   void passwordWanted(const std::string& body);
+  void beginningWanted(const std::string& galaxy);
+  void clock(const std::string& body);
+  void renamed(const std::string& body);
+  void homesTold(const std::string& body);
   void refused(std::string_view kind, const std::string& body);
 
   // ---- its world
@@ -78,6 +84,9 @@ class CoopGuest : public Coop {
   bool openWorld(const SnapshotHead& head, std::string_view civilization);
   void followTime(const SnapshotHead& head);
   void take(SystemBodies&& theirs);
+
+  void makeHomes(Game& game);  // of other versus players
+  void ask(const VsRequest& request, int seat) override;
 
   // ---- its player's changes
   void soon();
@@ -90,6 +99,8 @@ class CoopGuest : public Coop {
   std::string world;                  // as the host described it
   std::shared_ptr<WorldLoad> load;    // builds it
   std::map<int, SystemBodies> early;  // came before it was built
+  std::string playersHomes;           // as the host last told them
+  std::set<int> homesMade;
 
   GuestCopy copy;
   int64_t changesAt = 0, changesSent = 0;

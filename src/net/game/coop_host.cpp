@@ -5,6 +5,7 @@
 
 #include "civ/view/flight/flight.h"
 #include "net/game/snapshot.h"
+#include "net/game/versus/vs_game.h"
 #include "sandbox/saves/galaxy_state.h"
 #include "store/text.h"
 
@@ -16,6 +17,7 @@ constexpr int64_t BODIES_MS = 250, ABRUPT_MS = 70;
 }  // namespace
 
 void CoopHost::frame(int64_t now) {
+  if (vs) versusFrame(now);
   if (!sim.game.civ || !sim.game.galaxy || net->players() < 2) return;
   if (!(time() == announced)) announceTime(0);
   if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
@@ -26,6 +28,11 @@ void CoopHost::frame(int64_t now) {
 }
 
 // ---- the civilization
+
+// What a versus player's people report is for that player alone.
+void CoopHost::share(std::string_view text) {
+  if (!vs) net->broadcast("EV", text);
+}
 
 // Several changes in a moment go out together.
 void CoopHost::soon() { snapshotAt = std::min(snapshotAt, snapshotSent + SOON_MS); }
@@ -38,6 +45,11 @@ std::string CoopHost::snapshot() {
 void CoopHost::sendSnapshots(int64_t now) {
   snapshotAt = now + SNAPSHOT_MS;
   snapshotSent = now;
+  if (vs) {
+    net->broadcast("VS_CLOCK", std::to_string(sim.speedIndex) + (sim.paused ? "\t1\t" : "\t0\t") +
+                                   numberText(sim.scene.time) + '\t' + numberText(sim.game.orbitRate));
+    return sendGalaxy();
+  }
   const std::string text = snapshot();
   for (const Net::PeerPtr& peer : std::vector(net->peers))
     if (peer->standing == Net::Standing::WELCOME) sendSnapshot(*peer, text);

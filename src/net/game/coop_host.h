@@ -3,20 +3,26 @@
 #pragma once
 
 #include <map>
+#include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 
 #include "net/game/coop.h"
 #include "net/game/host_merge.h"
 
+class VsGame;
+
 class CoopHost : public Coop {
  public:
-  using Coop::Coop;
+  CoopHost(CivView& view, std::shared_ptr<Net::Session> net);
+  ~CoopHost() override;
 
   bool live() const override { return !net->closed && sim.civActive(); }
   bool ownsGalaxy() const override { return true; }
   bool decides() const override { return true; }
   bool flies(int system) const override { return system >= 0; }
+  std::set<int> homes() const override;
 
   void craftChanged(std::string_view, bool) override { soon(); }
   void stateChanged() override { soon(); }
@@ -25,7 +31,7 @@ class CoopHost : public Coop {
   void systemStored(int system) override;
   void markSysDirty() override { abrupt = true; }
   void pocket(int index) override { net->broadcast("POCKET", std::to_string(index)); }
-  void share(std::string_view text) override { net->broadcast("EV", text); }
+  void share(std::string_view text) override;
   void sendEvent(std::string_view payload) override { net->broadcast("SEV", payload); }
 
   bool mayChangeTime() const override { return true; }
@@ -36,7 +42,9 @@ class CoopHost : public Coop {
   std::vector<Place> places() const override;
   bool fog() const override { return net->fog; }
   bool operatorView() const override { return false; }
-  void leave() override { net->close(); }
+  bool rename(std::string_view civilization) override;
+  void save(SharedPreferences::Editor& edit, int slot) override;
+  void leave() override;
 
  private:
   using Peer = Net::Peer;
@@ -58,8 +66,19 @@ class CoopHost : public Coop {
   void changes(const Net::Msg& msg);
   void letter(const Net::Msg& msg);
 
+  // ---- versus games
+  void askBeginning(Peer& peer);
+  void beginning(const Net::Msg& msg);
+  void ownState(const Net::Msg& msg);
+  void nearbyAllowed(const Net::Msg& msg);
+  void renamed(const Net::Msg& msg);
+  void requested(const VsRequest& request, const Net::Msg& msg);
+  void ask(const VsRequest& request, int seat) override;
+  void versusFrame(int64_t now);
+  void dropLate(int64_t now);
+
   // ---- players
-  void admit(Peer& peer);
+  void admit(const Net::PeerPtr& guest);
   std::string welcome(const Peer& peer) const;
 
   // ---- the state of things
@@ -71,11 +90,14 @@ class CoopHost : public Coop {
   void announceTime(int seat);
 
   // ---- systems
-  void sendGalaxyTo(Peer& peer);
+  void sendGalaxyTo(Peer& peer, int homeSys);
   void sendShownBodies();
   bool watched(int system) const;
   void sendToWatchers(const SystemBodies& bodies, const Peer* except = nullptr);
   bool drives(const Peer& peer, int system) const;
+
+  const std::unique_ptr<VsGame> vs;  // null in co-op games
+  int64_t vsRoundAt = 0;
 
   std::map<int, GuestRecord> guests;  // by seat
   RecentSnapshots recent;

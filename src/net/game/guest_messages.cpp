@@ -6,7 +6,6 @@
 #include "civ/view/flight/drops.h"
 #include "civ/view/hub/hub.h"
 #include "net/game/coop_guest.h"
-#include "net/game/territory.h"
 #include "net/link/fields.h"
 #include "net/link/found_game.h"
 #include "net/link/player_names.h"
@@ -29,15 +28,19 @@ void CoopGuest::hear(const Net::Msg& msg) {
       Row{"SEV", &CoopGuest::event},
       Row{"EV", &CoopGuest::eventLine},
       Row{"POCKET", &CoopGuest::pocketFound},
-      Row{"VS_TERR", &CoopGuest::territories},
       Row{"OP_TERR", &CoopGuest::allTerritory},
       Row{"FOG_STATE", &CoopGuest::fogSet},
       Row{"OFFLINE_AUTHREQ", &CoopGuest::passwordWanted},
+      Row{"VS_SETUP", &CoopGuest::beginningWanted},
+      Row{"VS_CLOCK", &CoopGuest::clock},
+      Row{"VS_HOMES", &CoopGuest::homesTold},
+      Row{"CIV_RENAME_RESULT", &CoopGuest::renamed},
   };
   if (talk.hear(msg)) return;
   if (msg.kind == "ROSTER") return net->receiveRoster(msg.body);
   const auto row = std::ranges::find(ROWS, msg.kind, &Row::kind);
   if (row != ROWS.end()) return (this->*row->hear)(msg.body);
+  if (plays() && heardOfPlayers(msg.kind, msg.body)) return;
   refused(msg.kind, msg.body);
 }
 
@@ -177,13 +180,6 @@ void CoopGuest::pocketFound(const std::string& body) {
 }
 
 // ---- territories
-
-void CoopGuest::territories(const std::string& body) {
-  const auto& game = sim.game;
-  territory = game.galaxy
-                  ? readTerritories(body, int(game.galaxy->systems.size()), game.civ ? game.civ->homeSys : -1)
-                  : std::vector<PlayerTerritory>();
-}
 
 void CoopGuest::allTerritory(const std::string& body) {
   constexpr std::string_view ALLOWED = "OP\t1\n";

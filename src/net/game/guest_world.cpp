@@ -80,8 +80,10 @@ bool CoopGuest::openWorld(const SnapshotHead& head, std::string_view civilizatio
   const int homeSys = next.civ->homeSys;
   Galaxy::StarSys& home =
       homeSys >= 0 && homeSys < systems ? next.galaxy->systems[size_t(homeSys)] : homeSystem(*next.galaxy);
+  loadGalState(next, state);  // it may have given these systems other worlds
   ensureHome(home, next.civ->homeWorld, next.civ->species);
-  loadGalState(next, state);
+  homesMade = {home.index};
+  makeHomes(next);
   for (const auto& [system, theirs] : std::exchange(early, {})) theirs.store(next);
   next.currentSystem = &home;
   next.shownAs = home.storedBodies;

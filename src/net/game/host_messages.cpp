@@ -8,6 +8,7 @@
 #include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
 #include "net/game/live_craft.h"
+#include "net/game/versus/diplomacy.h"
 #include "net/link/found_game.h"
 #include "net/link/player_names.h"
 #include "store/text.h"
@@ -35,7 +36,18 @@ void CoopHost::hear(const Net::Msg& msg) {
       Row{"DIFF", &CoopHost::changes},
       Row{"DM_POST", &CoopHost::letter},
       Row{"DM_GET", &CoopHost::letter},
+      Row{"VS_SETUP", &CoopHost::beginning},
+      Row{"VS_STATE", &CoopHost::ownState},
+      Row{"VS_NEARBY", &CoopHost::nearbyAllowed},
+      Row{"CIV_RENAME", &CoopHost::renamed},
   };
+  // Who still chooses how to begin takes no part.
+  constexpr std::array<std::string_view, 3> WHILE_CHOOSING{"VS_SETUP", "BYE", "GONE"};
+  if (msg.peer && msg.peer->setupDeadline &&
+      std::ranges::find(WHILE_CHOOSING, msg.kind) == WHILE_CHOOSING.end())
+    return;
+  if (const VsRequest* request = msg.peer ? VsRequest::find(msg.kind) : nullptr)
+    return requested(*request, msg);
   const std::span<const Row> rows = msg.peer ? std::span<const Row>(FROM_GUESTS) : NOTICES;
   const auto row = std::ranges::find(rows, msg.kind, &Row::kind);
   if (row != rows.end()) (this->*row->hear)(msg);

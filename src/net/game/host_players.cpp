@@ -3,6 +3,7 @@
 
 #include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
+#include "net/game/versus/vs_game.h"
 #include "net/link/fields.h"
 #include "net/link/found_game.h"
 #include "net/link/player_names.h"
@@ -16,7 +17,8 @@ void CoopHost::hello(const Net::Msg& msg) {
   peer.name = Net::shortText(peer.name);
   if (peer.name.empty()) peer.name = Net::pname(peer.seat, false);
   if (!sim.game.civ || !sim.game.galaxy) return peer.refuse("FULL");
-  admit(peer);
+  if (vs && peer.canSetUp && vs->isNew(peer)) return askBeginning(peer);
+  admit(msg.peer);
 }
 
 // The galaxy as the guest builds it anew, and what has happened to it since.
@@ -44,12 +46,17 @@ std::vector<Session::Place> CoopHost::places() const {
   return all;
 }
 
-void CoopHost::admit(Peer& peer) {
+void CoopHost::admit(const Net::PeerPtr& guest) {
+  Peer& peer = *guest;
   guests[peer.seat] = {};
+  VsProfile* const player = vs ? vs->join(guest) : nullptr;
+  if (vs && !player) return peer.refuse("FULL");
   peer.send("WELCOME", welcome(peer));
   peer.standing = Net::Standing::WELCOME;
-  sendGalaxyTo(peer);
-  sendSnapshot(peer, snapshot());
+  sendGalaxyTo(peer, (player ? *player->civ : view.civ()).homeSys);
+  if (player) vs->publishHomes();
+  sendSnapshot(peer, player ? player->civ->save() : snapshot());
+  if (player) vs->welcome(*player);
   VantrelLog::log("INFO", "Multiplayer", peer.name + " joined (mode=" + net->mode + ")");
   sim.toast(peer.name + " joined your game");
   Sfx::play(Sfx::ORBIT);
@@ -62,6 +69,7 @@ void CoopHost::admit(Peer& peer) {
 void CoopHost::gone(const Net::Msg& msg) {
   Peer& peer = *msg.peer;
   const bool played = peer.standing == Net::Standing::WELCOME;
+  if (vs) vs->left(peer);
   peer.standing = Net::Standing::REFUSED;
   peer.closeAfterSend();
   std::erase(net->peers, msg.peer);

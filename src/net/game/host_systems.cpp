@@ -40,7 +40,7 @@ void CoopHost::sendShownBodies() {
 }
 
 // To somebody new.
-void CoopHost::sendGalaxyTo(Peer& peer) {
+void CoopHost::sendGalaxyTo(Peer& peer, int homeSys) {
   const int shown = view.shownSystem();
   std::vector<SystemBodies> systems;
   for (const Galaxy::StarSys& sys : view.galaxy().systems)
@@ -48,7 +48,7 @@ void CoopHost::sendGalaxyTo(Peer& peer) {
       systems.push_back(std::move(*stored));
   for (const std::string& text : savedTexts(systems)) peer.send("SAVED", text);
   if (shown >= 0) peer.send("SYS", shownBodies(true).text());
-  const auto home = std::ranges::find(systems, view.civ().homeSys, &SystemBodies::system);
+  const auto home = std::ranges::find(systems, homeSys, &SystemBodies::system);
   if (home == systems.end()) return;
   home->snap = true;  // the guest begins there
   peer.send("SYS", home->text());

@@ -8,6 +8,7 @@
 #include "net/game/coop_host.h"
 #include "net/link/join_codes.h"
 #include "net/link/local_search.h"
+#include "net/link/player_names.h"
 #include "net/link/relay_line.h"
 #include "platform/platform.h"
 #include "store/text.h"
@@ -98,6 +99,12 @@ void SharedGames::join(CivView& view, const FoundGame& game, const Net::JoinData
   view.sim.toast("Joining " + (game.name.empty() ? "the game" : game.name) + "...");
   Net::thread("net-join",
               [&view, game, player, request = Net::Request()] { connect(view, game, player, request); });
+}
+
+void SharedGames::begin(int species, std::string_view nearFriend, bool friendsNearby) {
+  if (Net::cur)
+    Net::cur->send("VS_SETUP",
+                   std::to_string(species) + '\t' + Net::clean(nearFriend) + (friendsNearby ? "\t1" : "\t0"));
 }
 
 void SharedGames::leave(CivView& view) {

@@ -2,6 +2,7 @@
 // the player, who is alone again then.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -19,6 +20,11 @@ void host(CivView& view, const std::string& playerName, const Net::HostOptions& 
 // By any code that players pass on: of a game on this network, of a room on the relay, or of an address.
 void join(CivView& view, std::string_view code, const Net::JoinData& player);
 void join(CivView& view, const FoundGame& game, const Net::JoinData& player);  // found or listed
+
+// A versus host asks each new player how its civilization begins. Who has a page for that sets the first, and
+// answers with the second; else it begins as the player joined.
+inline std::function<void(CivView& view, const std::string& galaxy)> askBeginning;
+void begin(int species, std::string_view nearFriend, bool friendsNearby);
 
 void leave(CivView& view);  // and back to the title, from somebody else's world
 

@@ -15,6 +15,7 @@ std::string clean(std::string_view text);
 std::string shortText(std::string_view text);
 std::string spawnName(std::string_view text);  // a user name, or nothing
 
+constexpr int LAST_SEAT = 256;  // of the largest server
 // A dedicated server has seat 0 and is no player.
 std::string pname(int seat, bool dedicatedHost);
 uint32_t pcol(int seat);  // ARGB

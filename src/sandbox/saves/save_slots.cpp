@@ -105,14 +105,14 @@ void SaveSlots::describe(SharedPreferences::Editor& edit, const SaveSlot& s) {
 }
 
 void SaveSlots::remove(const SharedPreferences& prefs, SharedPreferences::Editor& edit, int id) {
-  const std::string number = std::to_string(id), systems = key("sys", id) + '.';
+  const std::string number = std::to_string(id), systems = key("sys", id) + '.', players = versusKey(id);
   for (const std::string& key : prefs.keys()) {
     const std::string_view name = std::string_view(key).substr(key.starts_with(KEPT) ? KEPT.size() : 0);
     const size_t dot = name.rfind('.');
     if (dot == name.npos) continue;
     // civ.backup.v14.3 as well as state.3, and all of sys.3.117
     const bool own = name.substr(dot + 1) == number && !name.starts_with("sys.") && !name.starts_with("opt.");
-    if (own || name.starts_with(systems)) edit.remove(key);
+    if (own || name.starts_with(systems) || name.starts_with(players)) edit.remove(key);
   }
 }
 

@@ -50,4 +50,5 @@ class SaveSlots {
     return std::string(prefix) + '.' + std::to_string(id);
   }
   static std::string systemKey(int id, int system) { return key("sys", id) + '.' + std::to_string(system); }
+  static std::string versusKey(int id) { return key("vs", id) + '.'; }  // begins all of its players' texts
 };

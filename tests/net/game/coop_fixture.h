@@ -24,7 +24,7 @@ class CoopTest : public CivGameTest {
       return true;
     };
     run->view.paused = false;
-    hostNet = apart(Net::startHost("Ann", "Test", {}));
+    hostNet = apart(Net::startHost("Ann", "Test", options));
     run->view.session = std::make_shared<CoopHost>(*view, hostNet);
     guestRun = std::make_unique<Run>(home / "guest");
     guest = std::make_unique<CivView>(guestRun->view);
@@ -50,7 +50,7 @@ class CoopTest : public CivGameTest {
     FoundGame game;
     game.address = "127.0.0.1";
     game.port = kx_sock_port(hostNet->doors.listenSocket);
-    guestNet = apart(Net::join(game, {"Bo"}, Net::Request()));
+    guestNet = apart(Net::join(game, player, Net::Request()));
     guestRun->view.session = std::make_shared<CoopGuest>(*guest, guestNet, false);
   }
   void join() {
@@ -72,6 +72,8 @@ class CoopTest : public CivGameTest {
     return std::ranges::any_of(sim.toasts, [text](const std::string& t) { return t.starts_with(text); });
   }
 
+  Net::HostOptions options;
+  Net::JoinData player{"Bo"};
   std::shared_ptr<Net::Session> hostNet, guestNet;
   std::unique_ptr<Run> guestRun;
   std::unique_ptr<CivView> guest;

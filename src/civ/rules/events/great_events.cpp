@@ -22,10 +22,11 @@ bool dying(const Civ& civ, int sys) {
 
 // One that isn't the player's sun, at random; -1 without any.
 template <class Fits>
-int pickStar(const Civ& civ, Random& dice, Fits&& fits) {
+int pickStar(const Civ& civ, Random& dice, const std::set<int>& spared, Fits&& fits) {
   std::vector<int> stars;
   for (const Galaxy::StarSys& s : civ.galaxy->systems)
-    if (s.index != civ.homeSys && !s.remnant && !s.absorbed && fits(s)) stars.push_back(s.index);
+    if (s.index != civ.homeSys && !spared.contains(s.index) && !s.remnant && !s.absorbed && fits(s))
+      stars.push_back(s.index);
   return stars.empty() ? -1 : stars[size_t(dice.nextInt(int(stars.size())))];
 }
 
@@ -62,18 +63,18 @@ std::vector<GreatEvent> countDown(Civ& civ, bool guest) {
   return due;
 }
 
-std::vector<GreatEvent> rollGreatEvents(Civ& civ, Random& dice) {
+std::vector<GreatEvent> rollGreatEvents(Civ& civ, Random& dice, const std::set<int>& spared) {
   std::vector<GreatEvent> events;
   const Galaxy& galaxy = *civ.galaxy;
   const auto happens = [&dice](double chance) { return dice.nextDouble() < chance; };
   const auto add = [&events](const auto& found) { events.insert(events.end(), found.begin(), found.end()); };
   const auto strikes = [&]<class Event>(Event event, auto&& fits) {
-    event.sys = pickStar(civ, dice, fits);
+    event.sys = pickStar(civ, dice, spared, fits);
     if (event.sys >= 0) events.push_back(event);
   };
 
   if (size_t(galaxy.type) < STARS_MEET.size() && happens(STARS_MEET[size_t(galaxy.type)]))
-    if (const auto flung = rollStarFlung(civ, dice)) events.push_back(*flung);
+    if (const auto flung = rollStarFlung(civ, dice, spared)) events.push_back(*flung);
   if (civ.age() >= INTERSTELLAR && galaxy.rimPockets() < MOST_RIM_POCKETS && happens(POCKET))
     events.push_back(PocketFound{galaxy.rimPockets()});
   add(dueBirths(civ));
@@ -84,6 +85,33 @@ std::vector<GreatEvent> rollGreatEvents(Civ& civ, Random& dice) {
   if (happens(KILONOVA)) strikes(Kilonova(), [](const auto& s) { return s.kind == Star::BINARY; });
   if (happens(SWALLOWED)) strikes(StarSwallowed(), [](const auto& s) { return Star::isHole(s.kind); });
   return events;
+}
+
+// ---- the host's stars are everybody's
+
+void drawNearer(Civ& civ) {
+  for (auto& [sys, left] : civ.novae)
+    if (left > 1) --left;
+  for (Civ::Encounter& e : civ.collisions)
+    if (e.daysLeft > 1) --e.daysLeft;
+}
+
+void catchUp(Civ& civ, const Civ& host) {
+  for (const auto& [sys, left] : host.novae) {
+    const auto known = [sys](const auto& nova) { return nova.first == sys && nova.second <= 0; };
+    if (left <= 0 && std::ranges::none_of(civ.novae, known)) strike(civ, Supernova{sys});
+  }
+  for (const Civ::Encounter& met : host.collisions) {
+    const auto known = [&met](const Civ::Encounter& e) { return e.sys == met.sys && e.daysLeft <= 0; };
+    if (met.daysLeft <= 0 && std::ranges::none_of(civ.collisions, known))
+      strike(civ, StarsMet{met.sys, met.other, met.outcome});
+  }
+  civ.collisions = host.collisions;
+  civ.novae = host.novae;
+  // Each calendar counts by itself, and none knows a day before its first.
+  for (auto& [sys, entry] : civ.novae)
+    if (entry <= 0) entry = explodedOn(std::max(0.0, civ.day - daysSince(entry, host.day)));
+  civ.messages.clear();
 }
 
 // ---- a giant begins to die

@@ -54,7 +54,12 @@ using GreatEvent =
 // A day passes for the stars that are to explode or to meet; returns those whose time has come. A guest's
 // clock only ages what has happened: the host's tells the rest.
 std::vector<GreatEvent> countDown(Civ& civ, bool guest = false);
-// What else happens this day. Not for guests.
-std::vector<GreatEvent> rollGreatEvents(Civ& civ, Random& dice);
+// What else happens this day. Not for guests. Some systems are spared: the homes of versus players.
+std::vector<GreatEvent> rollGreatEvents(Civ& civ, Random& dice, const std::set<int>& spared = {});
+
+// Of a versus game, whose host rolls for all: a day passes for a guest's stars, which wait for the host's
+// word; and a player who was away, or begins, is struck by what has happened since, and has no news of it.
+void drawNearer(Civ& civ);
+void catchUp(Civ& civ, const Civ& host);
 
 std::set<int> within(const Galaxy& galaxy, int sys, int jumps);  // along lanes, itself included

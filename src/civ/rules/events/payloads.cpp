@@ -24,18 +24,20 @@ struct Kind<Flare> {
   static bool sound(Flare& e) { return e.sys >= 0 && e.strength >= 0 && e.strength <= 3; }
 };
 
-template <>
-struct Kind<Supernova> {
-  static constexpr std::string_view NAME = "nova";
+template <class Record>
+struct OneStar {
   static void fields(auto& l, auto& e) { l(e.sys); }
-  static bool sound(Supernova& e) { return e.sys >= 0; }
+  static bool sound(Record& e) { return e.sys >= 0; }
 };
 
 template <>
-struct Kind<Superflare> {
+struct Kind<Supernova> : OneStar<Supernova> {
+  static constexpr std::string_view NAME = "nova";
+};
+
+template <>
+struct Kind<Superflare> : OneStar<Superflare> {
   static constexpr std::string_view NAME = "sflare";
-  static void fields(auto& l, auto& e) { l(e.sys); }
-  static bool sound(Superflare& e) { return e.sys >= 0; }
 };
 
 bool cut(std::string& text, size_t longest) {
@@ -82,6 +84,42 @@ struct Kind<Bulletin> {
     cut(e.text, LONGEST_TEXT);
     return e.sys >= -1 && cut(e.headline, LONGEST_TEXT);
   }
+};
+
+template <class Meeting>
+struct TwoStars {
+  static void fields(auto& l, auto& e) { l(e.sys)(e.host).index(e.outcome, 0, StarsMeet::NEAR_MISS); }
+  static bool sound(Meeting& e) { return e.sys >= 0 && e.host >= 0 && e.sys != e.host; }
+};
+
+template <>
+struct Kind<StarFlung> : TwoStars<StarFlung> {
+  static constexpr std::string_view NAME = "flung";
+};
+
+template <>
+struct Kind<StarsMet> : TwoStars<StarsMet> {
+  static constexpr std::string_view NAME = "met";
+};
+
+template <>
+struct Kind<DyingGiant> : OneStar<DyingGiant> {
+  static constexpr std::string_view NAME = "giant";
+};
+
+template <>
+struct Kind<Starquake> : OneStar<Starquake> {
+  static constexpr std::string_view NAME = "quake";
+};
+
+template <>
+struct Kind<Kilonova> : OneStar<Kilonova> {
+  static constexpr std::string_view NAME = "kilonova";
+};
+
+template <>
+struct Kind<StarSwallowed> : OneStar<StarSwallowed> {
+  static constexpr std::string_view NAME = "swallowed";
 };
 
 template <class Record>

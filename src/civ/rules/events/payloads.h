@@ -9,7 +9,7 @@
 #include <variant>
 
 #include "civ/rules/events/bulletin.h"
-#include "civ/rules/events/supernova.h"
+#include "civ/rules/events/great_events.h"
 #include "civ/rules/events/visitor.h"
 
 namespace Payload {
@@ -31,8 +31,10 @@ struct Drop {  // of a pod, from a station of the shown system
   double x = 0, y = 0;  // of the station
 };
 
-// A Bulletin is news, or a great event with its glow.
-using Event = std::variant<Flare, Supernova, Bulletin, Visitor, Superflare, Drop>;
+// A Bulletin is news, or a great event with its glow. Those after the Drop are for versus players, whose
+// civilizations meet each event in their own way.
+using Event = std::variant<Flare, Supernova, Bulletin, Visitor, Superflare, Drop, StarFlung, StarsMet,
+                           DyingGiant, Starquake, Kilonova, StarSwallowed>;
 
 std::string text(const Event& event);
 // Nothing when a field is missing, no number or out of range, and of unknown kinds. Systems and names may be

@@ -128,8 +128,10 @@ double captureOrbit(const Galaxy::StarSys& host) {
 std::set<std::string> keptWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung) {
   const double close = 0.22 * captureOrbit(host);
   std::set<std::string> kept;
-  for (const Galaxy::Planet& p : flung.planets)
-    if (p.host < 0 && p.orbit < close) kept.insert(p.name);
+  for (const Galaxy::Planet& p : flung.planets) {
+    const bool there = std::ranges::find(host.planets, p.name, &Galaxy::Planet::name) != host.planets.end();
+    if (flung.absorbed ? there : p.host < 0 && p.orbit < close) kept.insert(p.name);
+  }
   return kept;
 }
 
@@ -143,16 +145,18 @@ bool comesAlong(const std::set<std::string>& kept, std::string_view world) {
 
 // ---- it begins
 
-std::optional<StarFlung> rollStarFlung(const Civ& civ, Random& dice) {
+std::optional<StarFlung> rollStarFlung(const Civ& civ, Random& dice, const std::set<int>& others) {
   const Galaxy& galaxy = *civ.galaxy;
   const auto active = std::ranges::count_if(civ.collisions, StarsMeet::underWay);
   if (active >= std::max(3, int(0.06 * galaxy.base()))) return {};
   constexpr int BARRED = 1;  // spirals come first; theirs meet near the core
   const double reach = galaxy.type <= BARRED ? 0.3 * galaxy.extent() : 1e18;
-  const std::set<int> spared = homes(civ);
+  std::set<int> spared = homes(civ);
+  spared.insert(others.begin(), others.end());
   for (int i = 0; i < 30; ++i) {
     const Galaxy::StarSys& host = star(civ, dice.nextInt(galaxy.base()));
     if (!StarsMeet::free(civ, host) || std::hypot(host.homeX, host.homeY) > reach) continue;
+    if (others.contains(host.index)) continue;
     if (const Galaxy::StarSys* flung = nearestFree(civ, host, spared))
       return StarFlung{flung->index, host.index, rollOutcome(dice)};
   }
@@ -190,6 +194,11 @@ Bulletin tell(const Civ& civ, const StarFlung& f, const StarFlung::Losses&) {
 
 StarsMet::Losses strike(Civ& civ, const StarsMet& met) {
   if (!civ.inGalaxy(met.sys) || !civ.inGalaxy(met.host)) return {};
+  const auto flight = std::ranges::find(civ.collisions, met.sys, &Civ::Encounter::sys);
+  if (flight == civ.collisions.end())
+    civ.collisions.push_back({met.sys, met.host, 0, StarsMeet::DAYS, met.outcome});
+  else
+    flight->daysLeft = std::min(flight->daysLeft, 0.0);
   // Of the host's people, those who live on; and the days without power there.
   struct Shock {
     double kept, dark;

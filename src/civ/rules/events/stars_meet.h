@@ -34,11 +34,12 @@ struct StarFlung {
 
   struct Losses {};
 };
-std::optional<StarFlung> rollStarFlung(const Civ& civ, Random& dice);
+std::optional<StarFlung> rollStarFlung(const Civ& civ, Random& dice, const std::set<int>& spared = {});
 StarFlung::Losses strike(Civ& civ, const StarFlung& flung);
 Bulletin tell(const Civ& civ, const StarFlung& flung, const StarFlung::Losses& = {});
 
-// They meet. This is what it means for those who live there; StarFates changes the stars.
+// They meet, if need be before the day that this copy expects. This is what it means for those who live
+// there; StarFates changes the stars.
 struct StarsMet {
   int sys = 0, host = 0;
   int outcome = StarsMeet::MERGE;

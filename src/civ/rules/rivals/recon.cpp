@@ -16,20 +16,44 @@ const Mission* active(const Civ& civ, std::string_view key) {
   return nullptr;
 }
 
-namespace {
-
-constexpr double PAUSE = 30, RETURN_DAYS = 15, KEPT = 360;  // days
-constexpr double CREDITS = 120, VOLATILES = 60, STRUCTURALS = 40;
-constexpr int HOME = 150, WORLD = 110;
-
-void keep(Civ& civ, Intel intel) {
-  std::erase_if(civ.reconIntel, [&intel](const Intel& i) { return i.key == intel.key; });
-  civ.reconIntel.push_back(std::move(intel));
+void keep(std::vector<Intel>& all, Intel intel) {
+  std::erase_if(all, [&intel](const Intel& i) { return i.key == intel.key; });
+  all.push_back(std::move(intel));
 }
 
 std::string daysText(std::string_view what, double days) {
   return std::string(what) + " (" + Civ::fixed(days, 0) + " days)";
 }
+
+std::string unready(const Civ& civ) {
+  if (civ.warFleet < 1) return "Needs 1 warship in your fleet";
+  const bool paid = civ.res[Civ::CREDITS] >= CREDITS && civ.res[Civ::VOLATILES] >= VOLATILES &&
+                    civ.res[Civ::STRUCTURALS] >= STRUCTURALS;
+  return paid ? "" : "Needs 120 cr, 60 vol, 40 struct";
+}
+
+Mission prepare(const Civ& civ, std::string_view key, std::string_view target, const Holdings& theirs) {
+  Mission m;
+  m.key = key;
+  m.target = target;
+  m.startDay = civ.day;
+  m.length = m.daysLeft = missionDays(civ, theirs);
+  if (civ.fleetPower > 0) m.shipStrength = civ.fleetPower;
+  return m;
+}
+
+void turnBack(Mission& m, uint32_t color, int homeSys, double day, const Holdings& theirs, Random& random) {
+  m.state = Mission::RETURNING;
+  m.color = color;
+  m.homeSys = homeSys;
+  m.chartDay = day;
+  m.charts = encodeHoldings(partly(theirs, homeSys, random));
+  m.length = m.daysLeft = RETURN_DAYS;
+}
+
+namespace {
+
+constexpr int HOME = 150, WORLD = 110;
 
 void lowerTrust(Rival& r, double by) { r.trust = std::max(-50.0, r.trust - by); }
 
@@ -40,29 +64,26 @@ bool bringHome(Civ& civ, const Mission& m, const Rival& r) {
   returnShip(civ, m.shipStrength);
   Holdings charts = parseHoldings(m.charts, civ.galaxy ? int(civ.galaxy->systems.size()) : 0);
   if (!charts.empty())
-    keep(civ, {m.key, r.name, m.color, m.homeSys, m.chartDay, m.chartDay + KEPT, true, std::move(charts)});
+    keep(civ.reconIntel,
+         {m.key, r.name, m.color, m.homeSys, m.chartDay, m.chartDay + KEPT, true, std::move(charts)});
   civ.tell("Damaged recon ship returned with partial " + r.name + " territory charts");
   return true;
 }
 
 bool arriveAt(Civ& civ, Mission& m, Rival& r, Random& random) {
   if (random.nextDouble() >= interceptChance(civ, botEnemyPower(civ, r))) {
-    keep(civ, {m.key, r.name, r.color, r.capitalSys, civ.day, civ.day + KEPT, false, botHoldings(civ, r)});
+    keep(civ.reconIntel,
+         {m.key, r.name, r.color, r.capitalSys, civ.day, civ.day + KEPT, false, botHoldings(civ, r)});
     returnShip(civ, m.shipStrength);
     civ.tell("Reconnaissance mapped " + r.name + "'s territory");
     return true;
   }
   lowerTrust(r, 4);
-  if (random.nextDouble() >= 0.55) {
+  if (random.nextDouble() >= RETURNS) {
     civ.tell("Recon ship destroyed by " + r.name + "; territory survey failed");
     return true;
   }
-  m.state = Mission::RETURNING;
-  m.color = r.color;
-  m.homeSys = r.capitalSys;
-  m.chartDay = civ.day;
-  m.charts = encodeHoldings(partly(botHoldings(civ, r), r.capitalSys, random));
-  m.length = m.daysLeft = RETURN_DAYS;
+  turnBack(m, r.color, r.capitalSys, civ.day, botHoldings(civ, r), random);
   civ.tell("Recon ship intercepted by " + r.name + "; returning damaged with partial charts");
   return false;
 }
@@ -81,20 +102,12 @@ std::string botBlock(const Civ& civ, const Rival& r) {
         m->daysLeft);
   if (const auto pause = civ.reconCooldowns.find(key); pause != civ.reconCooldowns.end() && pause->second > 0)
     return daysText("Recon teams regrouping", pause->second);
-  if (civ.warFleet < 1) return "Needs 1 warship in your fleet";
-  const bool paid = civ.res[Civ::CREDITS] >= CREDITS && civ.res[Civ::VOLATILES] >= VOLATILES &&
-                    civ.res[Civ::STRUCTURALS] >= STRUCTURALS;
-  return paid ? "" : "Needs 120 cr, 60 vol, 40 struct";
+  return unready(civ);
 }
 
 std::string launchBot(Civ& civ, Rival& r) {
   if (std::string why = botBlock(civ, r); !why.empty()) return why;
-  Mission m;
-  m.key = botKey(r.id);
-  m.target = r.name;
-  m.startDay = civ.day;
-  m.length = m.daysLeft = missionDays(civ, botHoldings(civ, r));
-  if (civ.fleetPower > 0) m.shipStrength = civ.fleetPower;
+  Mission m = prepare(civ, botKey(r.id), r.name, botHoldings(civ, r));
 
   civ.res[Civ::CREDITS] -= CREDITS;
   civ.res[Civ::VOLATILES] -= VOLATILES;

@@ -106,8 +106,11 @@ bool homeSuits(int species, int type) {
 
 class Placement {
  public:
-  explicit Placement(Civ& civ)
-      : civ(civ), galaxy(*civ.galaxy), random(int64_t(uint64_t(galaxy.seed) * 0x9E3779B97F4A7C15u + 12059)) {
+  Placement(Civ& civ, const std::set<int>& taken)
+      : civ(civ),
+        taken(taken),
+        galaxy(*civ.galaxy),
+        random(int64_t(uint64_t(galaxy.seed) * 0x9E3779B97F4A7C15u + 12059)) {
     fromPlayer = galaxy.hops(Chokes::yourWorlds(civ), 9999);
     fromAll = fromPlayer;
     farthest = std::max(0, *std::max_element(fromPlayer.begin(), fromPlayer.end()));
@@ -135,7 +138,7 @@ class Placement {
     Home best;
     for (int i = 0; i < galaxy.base(); ++i) {
       const Galaxy::StarSys& s = galaxy.systems[size_t(i)];
-      if (!livable(s) || fromPlayer[size_t(i)] < least) continue;
+      if (!livable(s) || taken.contains(i) || fromPlayer[size_t(i)] < least) continue;
       const bool tooNear = std::any_of(placed.begin(), placed.end(), [i, gap](const std::vector<int>& hops) {
         return hops[size_t(i)] >= 0 && hops[size_t(i)] < gap;
       });
@@ -185,6 +188,7 @@ class Placement {
   }
 
   Civ& civ;
+  const std::set<int>& taken;
   const Galaxy& galaxy;
   Random random;
   std::vector<int> fromPlayer, fromAll;
@@ -198,10 +202,10 @@ class Placement {
 
 int count(const Galaxy& galaxy) { return std::clamp(ordinaryStars(galaxy), 2, 6); }
 
-void place(Civ& civ) {
+void place(Civ& civ, const std::set<int>& taken) {
   civ.rivalsPlaced = true;
   if (!civ.galaxy || civ.galaxy->systems.empty()) return;
-  Placement(civ).run();
+  Placement(civ, taken).run();
   for (double d = 0; d < std::min(civ.day, 2000.0); d += 5) tick(civ, 5, d);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 #include <string_view>
 
 #include "civ/rules/records.h"
@@ -12,7 +13,8 @@ struct Civ;
 
 namespace Rivals {
 
-void place(Civ& civ);  // once, with a history as long as the game
+// Once, with a history as long as the game; not where others have their homes.
+void place(Civ& civ, const std::set<int>& taken = {});
 void tick(Civ& civ, double days, double offset = 0);
 
 int count(const Galaxy& galaxy);

@@ -355,25 +355,26 @@ constexpr Section MISSIONS{"rmis", each<&Civ::reconMissions, Saved::reconMission
                              } catch (const LoadLine::Damaged&) {}
                            }};
 
-constexpr Section INTEL{
-    "rintel",
-    [](const Civ& civ, std::string_view key, std::string& out) {
-      for (const Recon::Intel& i : civ.reconIntel)
-        SaveLine(out, key)(i.key)(i.name)(i.color)(i.homeSys)(i.takenDay)(i.expiresDay)(i.partial)(
-            Recon::encodeHoldings(i.holdings));
-    },
-    [](Civ& civ, LoadLine& line) {
-      Recon::Intel i;
-      std::string holdings;
-      try {
-        line(i.key)(i.name)(i.color)(i.homeSys)(i.takenDay)(i.expiresDay)(i.partial)(holdings);
-      } catch (const LoadLine::Damaged&) {
-        return;
-      }
-      i.holdings = Recon::parseHoldings(holdings, 0);
-      std::erase_if(civ.reconIntel, [&i](const Recon::Intel& old) { return old.key == i.key; });
-      civ.reconIntel.push_back(std::move(i));
-    }};
+constexpr Section INTEL{"rintel",
+                        [](const Civ& civ, std::string_view key, std::string& out) {
+                          for (const Recon::Intel& i : civ.reconIntel) {
+                            SaveLine line(out, key);
+                            Saved::reconIntel(line, i, Recon::encodeHoldings(i.holdings));
+                          }
+                        },
+                        [](Civ& civ, LoadLine& line) {
+                          Recon::Intel i;
+                          std::string holdings;
+                          try {
+                            Saved::reconIntel(line, i, holdings);
+                          } catch (const LoadLine::Damaged&) {
+                            return;
+                          }
+                          i.holdings = Recon::parseHoldings(holdings, 0);
+                          std::erase_if(civ.reconIntel,
+                                        [&i](const Recon::Intel& old) { return old.key == i.key; });
+                          civ.reconIntel.push_back(std::move(i));
+                        }};
 
 // Without its days it says nothing.
 constexpr Section COOLDOWNS{"rcool", entries<&Civ::reconCooldowns, number>("").write,

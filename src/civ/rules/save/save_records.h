@@ -155,6 +155,10 @@ inline constexpr auto reconMission = [](auto& l, auto& m) {
   l(m.charts);
 };
 
+inline constexpr auto reconIntel = [](auto& l, auto& i, auto&& holdings) {
+  l(i.key)(i.name)(i.color)(i.homeSys)(i.takenDay)(i.expiresDay)(i.partial)(holdings);
+};
+
 // ---- lines of the civilization itself
 
 inline constexpr auto home = [](auto& l, auto& c) {

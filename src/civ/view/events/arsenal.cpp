@@ -29,7 +29,7 @@ std::string Arsenal::title() const {
 }
 
 std::string Arsenal::block() const {
-  if (!view.sim.session->decides()) return "In co-op only the host can use weapons of this scale";
+  if (!view.sim.session->ownsGalaxy()) return "In co-op only the host can use weapons of this scale";
   return Weapons::reachBlock(view.civ(), view.shownSystem());
 }
 
@@ -77,6 +77,12 @@ Arsenal::Card Arsenal::tug(const Body& body, int job) {
   return card;
 }
 
+std::string Arsenal::starBlock() const {
+  const int sys = view.shownSystem();
+  if (view.sim.session->homes().contains(sys)) return "A player's home star can't be destroyed";
+  return Weapons::starBlock(view.civ(), sys);
+}
+
 Arsenal::Card Arsenal::starEnd(const Body& body) const {
   const Civ& civ = view.civ();
   return {.id = Cmd::DESTABILISE,
@@ -89,7 +95,7 @@ Arsenal::Card Arsenal::starEnd(const Body& body) const {
           .harm = reputation(Arms::KILLED_STAR) + ", the whole galaxy embargoes you",
           .label = Civ::fmt(Weapons::STAR_COST[Civ::CREDITS]) + " cr · " +
                    Civ::fmt(Weapons::STAR_COST[Civ::EXOTICS]) + " exo",
-          .block = Weapons::starBlock(civ, view.shownSystem()),
+          .block = starBlock(),
           .known = civ.has(Tech::STELLAR_DESTABILISER)};
 }
 
@@ -148,7 +154,7 @@ Outcome Arsenal::destabilise() {
   const int sys = view.shownSystem();
   const BodyPtr star = target();
   if (!star->isStar || star->blackHole) return refused("Only a living star can be made to collapse");
-  if (std::string why = Weapons::starBlock(view.civ(), sys); !why.empty()) return refused(std::move(why));
+  if (std::string why = starBlock(); !why.empty()) return refused(std::move(why));
   view.catastrophes->happen(Destabilised{sys, star->mass >= Weapons::EXPLODES_FROM});
   return {Outcome::LAUNCHED};
 }

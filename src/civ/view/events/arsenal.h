@@ -40,6 +40,7 @@ class Arsenal {
   Card bombardment(const Body& body) const;
   Card tug(const Body& body, int job);
   Card starEnd(const Body& body) const;
+  std::string starBlock() const;
   std::string reputation(int severity) const;
 
   CivView& view;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <type_traits>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/events/payloads.h"
@@ -31,7 +32,8 @@ void Catastrophes::announce(const Bulletin& b) {
   if (!b.heard()) return;
   constexpr std::array<Message::Kind, 3> GRADES{Message::PLAIN, Message::WARNING, Message::CRISIS};
   if (!b.news()) return civ().tell(GRADES[size_t(b.grade)], b.text);
-  view.sim.session->shared(Payload::text(b));
+  // In a versus game it speaks of this player's people alone.
+  if (!view.sim.session->vsMode()) view.sim.session->shared(Payload::text(b));
   if (b.glow) view.map->events.glow(b.sys, *b.glow);
   view.news->publish(
       {.headline = b.headline, .text = b.text, .grade = GRADES[size_t(b.grade)], .system = b.sys});
@@ -42,11 +44,13 @@ void Catastrophes::announce(const Bulletin& b) {
 void Catastrophes::day() {
   Civ& c = civ();
   const int shown = view.shownSystem();
-  const auto happens = [this](const auto& event) { happen(event); };
-  const bool host = view.sim.session->ownsGalaxy();
-  for (const GreatEvent& event : countDown(c, !host)) std::visit(happens, event);
+  const SessionPtr& session = view.sim.session;
+  const bool host = session->ownsGalaxy();
+  for (const GreatEvent& event : countDown(c, !host)) befall(event);
   if (host)
-    for (const GreatEvent& event : rollGreatEvents(c, c.dice.greatEvents)) std::visit(happens, event);
+    for (const GreatEvent& event : rollGreatEvents(c, c.dice.greatEvents, session->homes())) befall(event);
+  else
+    drawNearer(c);
   for (const Visit& visit : rollVisits(c, shown, view.sim.game.orbitRate, c.dice.visitors)) come(visit);
   for (const Strike& impact : landSlugs(c, shown, c.dice.visitors)) happen(impact);
   watchSlugs(c, shown, view.sim.scene.bodies);
@@ -55,6 +59,23 @@ void Catastrophes::day() {
 void Catastrophes::guestDay() { countDown(civ(), true); }
 
 // ---- events
+
+// Versus players get the event itself: what it means for them, their own copies say.
+void Catastrophes::befall(const GreatEvent& event) {
+  const SessionPtr session = view.sim.session;
+  std::visit(
+      [&]<class Record>(const Record& record) {
+        std::optional<EventScope> told;
+        if constexpr (std::is_constructible_v<Payload::Event, Record>) {
+          if (session->vsMode()) {
+            session->shared(Payload::text(record));
+            told.emplace(session);
+          }
+        }
+        happen(record);
+      },
+      event);
+}
 
 void Catastrophes::happen(const Supernova& nova) {
   view.sim.session->shared(Payload::text(nova));
@@ -96,6 +117,12 @@ void Catastrophes::happen(const Destabilised& star) {
   if (!star.explodes) {
     view.sim.session->shared(Payload::text(Payload::Superflare{star.sys}));
     if (star.sys == view.shownSystem()) flare();
+  } else if (view.sim.session->vsMode()) {
+    view.sim.session->shared(Payload::text(
+        Bulletin{star.sys, "GALAXY NEWS · A STAR MADE TO DIE",
+                 "Somebody has torn at the core of " + civ().systemName(star.sys) +
+                     ". It will collapse into a supernova in about 120 days, taking every world in the "
+                     "system with it."}));
   }
   const Destabilised::Losses losses = strike(civ(), star);
   announce(tell(civ(), star, losses));
@@ -106,34 +133,38 @@ void Catastrophes::flare() {
   if (const BodyPtr star = scene.anchorBody(); star && star->isStar) scene.nova(star);
 }
 
+struct Catastrophes::Replay {
+  Catastrophes& here;
+  int shown;
+  void operator()(const Payload::Flare& f) const {
+    if (here.civ().inGalaxy(f.sys)) here.view.starEvents->happen(Flare{f.sys, f.great, f.strength});
+  }
+  void operator()(const Supernova& nova) const { here.happen(nova); }
+  void operator()(const Bulletin& news) const { here.announce(news); }
+  void operator()(const Visitor& visitor) const {
+    if (visitor.sys == shown && !here.view.find(visitor.name)) here.enter(visitor);
+  }
+  void operator()(const Payload::Superflare& star) const {
+    if (star.sys == shown) here.flare();
+  }
+  void operator()(const Payload::Drop&) const {}
+  void operator()(const auto& great) const {
+    if (here.civ().inGalaxy(great.sys)) here.happen(great);
+  }
+};
+
 void Catastrophes::replay(std::string_view payload) {
   const auto event = Payload::read(payload);
   if (!event) return;
   const int shown = view.shownSystem();
   const size_t told = civ().messages.size();
-  struct Replay {
-    Catastrophes& here;
-    int shown;
-    void operator()(const Payload::Flare& f) const {
-      if (here.civ().inGalaxy(f.sys)) here.view.starEvents->happen(Flare{f.sys, f.great, f.strength});
-    }
-    void operator()(const Supernova& nova) const { here.happen(nova); }
-    void operator()(const Bulletin& news) const { here.announce(news); }
-    void operator()(const Visitor& visitor) const {
-      if (visitor.sys == shown && !here.view.find(visitor.name)) here.enter(visitor);
-    }
-    void operator()(const Payload::Superflare& star) const {
-      if (star.sys == shown) here.flare();
-    }
-    void operator()(const Payload::Drop&) const {}
-  };
   {
     const EventScope scope(view.sim.session);
     std::visit(Replay{*this, shown}, *event);
   }
-  // The host sends its messages, too.
+  // In one civilization the host sends its messages, too.
   auto& messages = civ().messages;
-  if (messages.size() > told) messages.resize(told);
+  if (!view.sim.session->decides() && messages.size() > told) messages.resize(told);
 }
 
 // ---- visitors

@@ -41,6 +41,7 @@ class Catastrophes {
   bool arrived(Traveller& traveller, int sys);  // false: it ended there
 
   // ---- events
+  void befall(const GreatEvent& event);  // happens to everybody in the galaxy
   template <class Event>
   void happen(const Event& event) {
     const auto losses = strike(civ(), event);
@@ -70,6 +71,8 @@ class Catastrophes {
   const Forecast& forecast(const Body& visitor);  // renewed a few times a second
 
  private:
+  struct Replay;
+
   Civ& civ() const;
   void announce(const Bulletin& bulletin);
   void enter(const Visitor& visitor);

@@ -33,6 +33,7 @@ void CivHud::layOut(Sheet& sheet) {
   wide ? drawWideBar(sheet) : drawNarrowBar(sheet);
   const float top = sim.topBarH + (wide ? 0 : 36 * dp);
   const bool status = drawStatus(sheet, top);
+  const bool shared = drawSession(sheet, top + (status ? 30 : 15) * dp);
   if (sim.selected) {
     bodyPanel.draw(sheet);
   } else {
@@ -40,7 +41,7 @@ void CivHud::layOut(Sheet& sheet) {
   }
   sim.drawBtns(sheet);
 
-  const float column = columnWidth(), cardTop = top + (status ? 22 : 6) * dp;
+  const float column = columnWidth(), cardTop = top + float(6 + 16 * status + 20 * shared) * dp;
   view.cards->column = column;
   view.cards->bottom = (sideWidth > 0 ? h : sim.hud.panelRect.top) - 8 * dp;
   if (!view.pages->open && view.aim->mode == Aim::OFF)
@@ -119,5 +120,23 @@ bool CivHud::drawStatus(Sheet& sheet, float top) {
             pill.bottom + 4 * dp);
   }
   sim.label(sheet, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp, grave ? 0xFFFF5A5A : 0xFFFFB070);
+  return true;
+}
+
+bool CivHud::drawSession(Sheet& sheet, float baseline) {
+  SimView& sim = view.sim;
+  const std::string text = sim.session->status();
+  if (text.empty()) return false;
+  const float dp = sim.density, room = columnWidth() - 40 * dp, centre = columnWidth() / 2;
+  sim.textPaint.textAlign = Paint::CENTER;
+  sim.textPaint.fakeBold = true;
+  sim.fitText(text, room, 10.5f * dp);
+  const float half = sim.textPaint.measureText(text) / 2 + 11 * dp;
+  const RectF pill(centre - half, baseline - 12 * dp, centre + half, baseline + 5 * dp);
+  sim.fillPaint.color = 0xCC2A1F4D;
+  sheet.drawRoundRect(pill, 9 * dp, 9 * dp, sim.fillPaint);
+  sim.btn(Cmd::SESSION_DETAILS, Kind::PLATE, 0, {}, false, pill.left, pill.top - 4 * dp, pill.right,
+          pill.bottom + 4 * dp);
+  sim.label(sheet, text, centre, baseline, room, 10.5f * dp, 0xFFD9C8FF, true);
   return true;
 }

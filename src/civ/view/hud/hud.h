@@ -33,7 +33,8 @@ class CivHud {
   void drawNarrowBar(Sheet& sheet);
   void drawStocks(Sheet& sheet, const RectF& strip);
   void drawStock(Sheet& sheet, int resource, const RectF& slot);
-  bool drawStatus(Sheet& sheet, float top);  // whether there is one
+  bool drawStatus(Sheet& sheet, float top);        // whether there is one
+  bool drawSession(Sheet& sheet, float baseline);  // likewise, of the shared game
   void drawSidePanel(Sheet& sheet);
   void drawMainPanel(Sheet& sheet);
   void renewAlerts();

@@ -41,6 +41,7 @@ void MapMarks::draw(Canvas& canvas) {
   drawHoldings(pen);
   view.traffic->merchants.drawMap(canvas);
   drawRivals(pen);
+  drawPlayers(pen);
   drawSpecials(pen);
   drawChokes(pen);
   for (const Freight& f : view.civ().freight) {

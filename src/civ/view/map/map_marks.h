@@ -12,6 +12,9 @@
 class CivView;
 class MapPen;
 struct Rival;
+namespace Recon {
+struct Intel;
+}
 
 class MapMarks {
  public:
@@ -32,7 +35,8 @@ class MapMarks {
   // ---- others'
   void drawFronts(MapPen& pen);
   void drawRivals(MapPen& pen) const;
-  void drawIntel(MapPen& pen, const Rival& rival) const;
+  void drawIntel(MapPen& pen, const Rival& rival, const Recon::Intel& intel, bool charted) const;
+  void drawPlayers(MapPen& pen) const;  // of a shared game
   void drawDryWorlds(MapPen& pen) const;
   void drawPirates(MapPen& pen) const;
   void drawRivalShips(MapPen& pen) const;

@@ -4,13 +4,13 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/chokes.h"
-#include "civ/rules/rivals/recon.h"
 #include "civ/rules/rivals/rival_supply.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/map/map_marks.h"
+#include "civ/view/map/rival_sight.h"
 
 namespace {
 
@@ -28,6 +28,10 @@ Leg between(const MapPen& pen, int from, int to, double done) {
   const auto b = pen.at(to);
   const float f = float(std::clamp(done, 0.0, 1.0));
   return {{a.x + (b.x - a.x) * f, a.y + (b.y - a.y) * f}, std::atan2(b.y - a.y, b.x - a.x)};
+}
+
+void drawHolding(MapPen& pen, int sys, bool capital, Argb color) {
+  pen.ring(pen.at(sys), capital ? 7.5f : 5.5f, 1.3f, Color::withAlpha(color, capital ? 0xE0 : 0x90));
 }
 
 }  // namespace
@@ -94,31 +98,38 @@ void MapMarks::frame() {
 void MapMarks::drawRivals(MapPen& pen) const {
   const Civ& civ = view.civ();
   for (const Rival& rival : civ.rivals) {
-    if (!rival.met || rival.eliminated) continue;
+    const RivalSight sight = RivalSight::of(view, rival);
     for (const RCol& c : civ.rivalColonies) {
-      if (c.rival != rival.id || !pen.valid(c.sys) || !view.sim.charted(pen.star(c.sys))) continue;
+      if (c.rival != rival.id || !pen.valid(c.sys) || !sight.shows(view, c.sys)) continue;
       const bool capital = c.sys == rival.capitalSys && c.world == rival.capitalWorld;
-      pen.ring(pen.at(c.sys), capital ? 7.5f : 5.5f, 1.3f,
-               Color::withAlpha(rival.color, capital ? 0xE0 : 0x90));
+      drawHolding(pen, c.sys, capital, rival.color);
       if (!capital) continue;
       const bool fortress = rival.fortressProgress > 0;
       pen.name(rival.name, c.sys, rival.color | 0xFF000000, fortress ? 20 : 13);
     }
-    drawIntel(pen, rival);
+    if (sight.intel) drawIntel(pen, rival, *sight.intel, !sight.worlds);
   }
 }
 
-// Of an enemy's territory where nobody has charted it.
-void MapMarks::drawIntel(MapPen& pen, const Rival& rival) const {
-  const Civ& civ = view.civ();
-  const Recon::Intel* intel = Recon::activeBotIntel(civ, rival);
-  if (!intel) return;
-  for (const auto& [sys, weight] : intel->holdings) {
-    if (!pen.valid(sys) || view.sim.charted(pen.star(sys))) continue;
-    const bool capital = sys == intel->homeSys;
+// Of an enemy's territory. What is charted may be known better.
+void MapMarks::drawIntel(MapPen& pen, const Rival& rival, const Recon::Intel& intel, bool charted) const {
+  for (const auto& [sys, weight] : intel.holdings) {
+    if (!pen.valid(sys) || (!charted && view.sim.charted(pen.star(sys)))) continue;
+    const bool capital = sys == intel.homeSys;
     pen.ring(pen.at(sys), capital ? 7.5f : 5.5f, 1.3f, Color::withAlpha(rival.color, capital ? 0xD0 : 0x80));
-    if (capital) {
-      pen.name(rival.name + (intel->outdated(civ.day) ? " (Outdated)" : ""), sys, rival.color | 0xFF000000);
+    if (capital)
+      pen.name(rival.name + (intel.outdated(view.civ().day) ? " (Outdated)" : ""), sys,
+               rival.color | 0xFF000000);
+  }
+}
+
+void MapMarks::drawPlayers(MapPen& pen) const {
+  for (const PlayerTerritory& player : view.sim.session->territories()) {
+    const std::string age = player.state == PlayerTerritory::OUTDATED ? " (Outdated)" : "";
+    for (const auto& [sys, weight] : player.systems) {
+      if (!pen.valid(sys)) continue;
+      drawHolding(pen, sys, sys == player.home, player.color);
+      if (sys == player.home) pen.name(player.owner + age, sys, player.color);
     }
   }
 }

@@ -11,6 +11,7 @@
 #include "civ/rules/rivals/recon.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/map/rival_sight.h"
 #include "civ/view/map/wild_regions.h"
 #include "platform/platform.h"
 
@@ -23,23 +24,24 @@ constexpr int LOOK_EVERY = 20;                   // frames
 constexpr int64_t KEPT_UNSEEN = 20'000'000'000;  // nanoseconds
 
 void drawTerritory(Canvas& canvas, const TerritoryOutlines::Area& area, float unit) {
-  for (const AreaBand& band : {AreaBand{Color::withAlpha(area.color, 0x1A), 0},
-                               {Color::withAlpha(area.color, 0x1C), 14 * unit},
-                               {Color::withAlpha(area.color, 0xB0), 2.6f * unit}})
-    band.draw(canvas, area);
+  const auto tint = [&area](int alpha) { return Color::withAlpha(area.color, alpha); };
+  const std::array<AreaBand, 3> clear{{{tint(0x1A), 0}, {tint(0x1C), 14 * unit}, {tint(0xB0), 2.6f * unit}}};
+  const std::array<AreaBand, 3> outdated{
+      {{tint(0x12), 0}, {tint(0x12), 14 * unit}, {tint(0x90), 2.2f * unit, 6 * unit, 5 * unit}}};
+  for (const AreaBand& band : area.outdated ? outdated : clear) band.draw(canvas, area);
 }
 
 }  // namespace
 
-// Each system belongs to one holder: to the player, or else to the first rival that has it.
+// Each system belongs to one holder: to the player, or else to the first other player or rival that has it.
 std::vector<TerritorySources::Holder> Territories::holders() const {
   const Civ& civ = view.civ();
   std::vector<TerritorySources::Holder> found;
   std::set<int> claimed;
-  const auto add = [&](Argb color, std::map<int, int> systems) {
+  const auto add = [&](Argb color, std::map<int, int> systems, bool outdated = false) {
     if (systems.empty()) return;
     for (const auto& [sys, weight] : systems) claimed.insert(sys);
-    found.push_back({color | 0xFF000000, std::move(systems)});
+    found.push_back({color | 0xFF000000, std::move(systems), outdated});
   };
 
   std::map<int, int> own;
@@ -53,20 +55,27 @@ std::vector<TerritorySources::Holder> Territories::holders() const {
   for (const HzRig& rig : civ.hzRigs) hold(own, rig.sys, RIG);
   add(YOURS, std::move(own));
 
+  for (const PlayerTerritory& player : view.sim.session->territories()) {
+    std::map<int, int> theirs;
+    for (const auto& [sys, weight] : player.systems) {
+      if (civ.inGalaxy(sys) && !claimed.contains(sys)) theirs[sys] = weight;
+    }
+    add(player.color, std::move(theirs), player.state == PlayerTerritory::OUTDATED);
+  }
+
   for (const Rival& rival : civ.rivals) {
-    if (!rival.met || rival.eliminated) continue;
+    const RivalSight sight = RivalSight::of(view, rival);
     std::map<int, int> theirs;
     for (const RCol& c : civ.rivalColonies) {
-      if (c.rival != rival.id || !civ.inGalaxy(c.sys) || claimed.contains(c.sys)) continue;
-      if (view.sim.charted(view.galaxy().systems[size_t(c.sys)]))
+      if (c.rival == rival.id && sight.shows(view, c.sys) && !claimed.contains(c.sys))
         hold(theirs, c.sys, c.sys == rival.capitalSys ? CAPITAL : WORLD);
     }
-    if (const Recon::Intel* intel = Recon::activeBotIntel(civ, rival)) {
-      for (const auto& [sys, weight] : intel->holdings) {
+    if (sight.intel) {
+      for (const auto& [sys, weight] : sight.intel->holdings) {
         if (civ.inGalaxy(sys) && !claimed.contains(sys)) theirs.try_emplace(sys, weight);
       }
     }
-    add(rival.color, std::move(theirs));
+    add(rival.color, std::move(theirs), sight.intel && !sight.worlds && sight.intel->outdated(civ.day));
   }
   return found;
 }

@@ -155,6 +155,7 @@ class Outliner {
     for (size_t i = 0; i < fields.size(); ++i) {
       out.territories.push_back(trace(fields[i], int(i), contest, nullptr));
       out.territories.back().color = s.holders[i].color;
+      out.territories.back().outdated = s.holders[i].outdated;
     }
     if (s.wilds && !s.wilds->regions.empty()) addRegions(contest.best);
     return std::move(out);

@@ -21,6 +21,7 @@ struct TerritorySources {
   struct Holder {
     Argb color = 0;
     std::map<int, int> systems;  // how far each one's influence reaches
+    bool outdated = false;       // what is known of it
     bool operator==(const Holder&) const = default;
   };
 
@@ -35,6 +36,7 @@ struct TerritoryOutlines {
   struct Area {
     Path fill, border;
     Argb color = 0;
+    bool outdated = false;
   };
   // Places for a region's name, the best one first, with the way the region runs there.
   struct Anchor {

@@ -11,13 +11,13 @@
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
+#include "civ/view/map/rival_sight.h"
 #include "store/text.h"
 
 namespace {
 
 // Of the names and marks that are drawn over the regions' names later.
 std::vector<RectF> takenPlaces(MapPen& pen, const CivView& view) {
-  const Civ& civ = view.civ();
   const float dp = pen.dp;
   std::vector<RectF> taken{{0, 0, float(pen.sim.width), pen.sim.topBarH}, pen.sim.map.card};
   const auto take = [&](MapPen::Point p, float side, float up, float down) {
@@ -27,13 +27,17 @@ std::vector<RectF> takenPlaces(MapPen& pen, const CivView& view) {
 
   Paint text;
   text.textSize = 9.5f * dp;
-  for (const Rival& rival : civ.rivals) {
-    if (!rival.met || rival.eliminated || !pen.valid(rival.capitalSys)) continue;
-    if (!pen.sim.charted(pen.star(rival.capitalSys))) continue;
-    const auto p = pen.at(rival.capitalSys);
-    take(p, 4 + text.measureText(rival.name) / dp / 2, 32, -8);
+  const auto takeName = [&](const std::string& name, int sys) {
+    if (!pen.valid(sys)) return;
+    const auto p = pen.at(sys);
+    take(p, 4 + text.measureText(name) / dp / 2, 32, -8);
     take(p, 9, 9, 9);
+  };
+  for (const Rival& rival : view.civ().rivals) {
+    const RivalSight sight = RivalSight::of(view, rival);
+    if (sight.shows(view, rival.capitalSys) || sight.intel) takeName(rival.name, rival.capitalSys);
   }
+  for (const PlayerTerritory& player : pen.sim.session->territories()) takeName(player.owner, player.home);
   const auto analysis = Chokes::of(view.galaxy());
   for (const Chokes::Choke& choke : analysis->chokes) {
     if (pen.valid(choke.sys) && pen.sim.charted(pen.star(choke.sys))) take(pen.at(choke.sys), 11, 8, 20);

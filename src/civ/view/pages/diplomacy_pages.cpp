@@ -114,6 +114,7 @@ void DiplomacyPages::list() {
     pages.text(
         "You haven't met another civilization yet. Your sensors, telescopes and starships will find them.",
         Tone::PLAIN, false, 12);
+  players();
   warRoom();
 }
 

@@ -1,11 +1,12 @@
 // The diplomacy page: the civilizations that the player has met, what can be agreed or fought out with each,
-// and the player's own war fleet.
+// likewise the other players of a versus game, and the player's own war fleet.
 #pragma once
 
 #include <string>
 #include <string_view>
 
 #include "civ/rules/civ.h"
+#include "sandbox/session.h"
 #include "ui/second_tap.h"
 
 class CivView;
@@ -63,6 +64,11 @@ class DiplomacyPages {
   void warRows(const Rival& rival);
   void reconRow(const Rival& rival);
   void warRoom();
+
+  void players();  // of a versus game
+  void player(const Session::Player& player);
+  static constexpr int SEATS = 300, PLAYER_DEALS = 5 * SEATS;
+  void dealWithPlayer(int deal);
 
   void act(Rival& rival, int deal);
   void declare(Rival& rival, int cause);

@@ -259,6 +259,8 @@ bool DiplomacyPages::onUi(int id) {
     open(r ? r->id : -1);
   } else if (id >= Cmd::DEAL && id < int(Cmd::DEAL) + DEALS) {
     if (Rival* r = civ.rival(shown)) act(*r, id - Cmd::DEAL);
+  } else if (id >= Cmd::PLAYER_DEAL && id < int(Cmd::PLAYER_DEAL) + PLAYER_DEALS) {
+    dealWithPlayer(id - Cmd::PLAYER_DEAL);
   } else {
     return false;
   }

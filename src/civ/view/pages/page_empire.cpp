@@ -25,7 +25,9 @@ void drawIdentity(CivView& view) {
   LedgerRow row(view, 0x1AFFFFFF, 67);
   const float room = row.width() - 166;
   row.title(civ.civName.empty() ? "Unnamed Civilization" : civ.civName, 15, 28, 15, room);
-  row.text("Player: Singleplayer", 15, 48, 11, room, 0xFFB9C2D6);
+  const auto players = view.sim.session->roster();
+  const auto self = std::ranges::find(players, Session::Player::SELF, &Session::Player::who);
+  row.text("Player: " + (self == players.end() ? "Singleplayer" : self->name), 15, 48, 11, room, 0xFFB9C2D6);
   row.button(Cmd::RENAME, {"Rename", 44}, row.width() - 142, 14, row.width() - 10, 53);
 }
 
@@ -148,6 +150,7 @@ void rename(CivView& view, const std::string& name) {
   if (!view.sim.game.civ) return;
   if (!CivName::valid(name))
     return view.sim.toast("Use 3–32 letters, numbers, spaces, hyphens or apostrophes");
+  if (view.sim.session->rename(name)) return;
   view.civ().civName = CivName::safe(name);
   if (view.sim.saveGame()) view.sim.toast("Civilization renamed");
 }

@@ -1,0 +1,72 @@
+// The diplomacy page of a versus game: the other players, who lead civilizations of their own.
+#include <algorithm>
+
+#include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
+#include "civ/view/pages/diplomacy_pages.h"
+#include "civ/view/pages/ledger_row.h"
+#include "civ/view/pages/pages.h"
+
+namespace {
+
+constexpr int SPEAK = 38, FLEET = 53, CHART = 4, SETTLE = 36, SCOUT = 46;  // icons
+
+std::string statusText(const Session::Standing& s) {
+  std::string text = s.atWar     ? s.offersPeace ? "At war · they offer peace" : "At war"
+                     : s.allied  ? "Allied"
+                     : s.invites ? "Invites you to an alliance"
+                                 : "Neutral";
+  if (s.charts || s.offersCharts) text += s.charts ? " · Charts shared" : " · Offers star charts";
+  if (s.cohabitation || s.offersCohabitation)
+    text += s.cohabitation ? " · Cohabitation" : " · Offers cohabitation";
+  if (!s.reconStatus.empty()) text += " · " + s.reconStatus;
+  return text;
+}
+
+}  // namespace
+
+void DiplomacyPages::players() {
+  const Session& session = *view.sim.session;
+  if (!session.live() || !session.vsMode()) return;
+  view.pages->heading("Players");
+  bool any = false;
+  for (const Session::Player& other : session.roster()) {
+    if (other.who != Session::Player::OTHER) continue;
+    player(other);
+    any = true;
+  }
+  view.pages->text(
+      any ? "Alliances share what you've discovered. Invitations reach players while they're online."
+          : "Other players show here while they're online. You don't need to meet them to ally or "
+            "go to war.",
+      Tone::PLAIN, false, 11);
+}
+
+void DiplomacyPages::player(const Session::Player& other) {
+  const Session& session = *view.sim.session;
+  const Session::Standing s = session.standing(other.seat);
+  const Argb color = playerColor(other.seat);
+  LedgerRow row(view, 0x1C000000 | (color & 0xFFFFFF), 138);
+  if (!row.visible()) return;
+  const float room = row.width() - 28;
+  const bool asks = s.invites || s.offersPeace || s.offersCharts || s.offersCohabitation;
+  row.title(other.civilization.empty() ? "Unnamed Civilization" : other.civilization, 14, 22, 14, room,
+            s.atWar ? Tone::BAD : color);
+  row.text(other.name + " · " + statusText(s), 14, 41, 11, room, asks ? Tone::ATTENTION : Tone::CLEAR);
+
+  const float w = std::min(170.0f, (row.width() - 38) / 2), left = 14, right = left + w + 10;
+  const auto button = [&](Session::VsAction action, int icon, bool lit, bool enabled, float from, float top,
+                          float to) {
+    row.button(int(Cmd::PLAYER_DEAL) + SEATS * action + other.seat,
+               {session.actionText(action, other.seat), icon, lit, enabled}, from, top, to, top + 34);
+  };
+  button(Session::ALLIANCE, SPEAK, s.invites, !s.atWar, left, 54, left + w);
+  button(Session::WAR, s.atWar ? SPEAK : FLEET, s.offersPeace, !s.allied, right, 54, right + w);
+  if (s.atWar) return button(Session::RECON, SCOUT, false, !s.reconUnderway, left, 94, right + w);
+  button(Session::CHARTS, CHART, s.offersCharts, true, left, 94, left + w);
+  button(Session::COHABITATION, SETTLE, s.offersCohabitation, true, right, 94, right + w);
+}
+
+void DiplomacyPages::dealWithPlayer(int deal) {
+  view.sim.session->act(Session::VsAction(deal / SEATS), deal % SEATS);
+}

@@ -1,0 +1,62 @@
+// A guest of a versus game: its host keeps the galaxy, the clock and the treaties, and knows each
+// civilization as its own player's copy tells it.
+#include "civ/rules/save/civ_name.h"
+#include "net/game/coop_guest.h"
+#include "net/game/shared_games.h"
+#include "net/game/versus/diplomacy.h"
+#include "store/text.h"
+#include "world/galaxy/home_system.h"
+
+void CoopGuest::beginningWanted(const std::string& galaxy) {
+  if (load || started) return;
+  if (SharedGames::askBeginning)
+    SharedGames::askBeginning(view, galaxy);
+  else
+    net->send("VS_SETUP", std::to_string(net->species) + "\t\t0");
+}
+
+void CoopGuest::clock(const std::string& body) {
+  constexpr double SLOWEST = 0.019999, FASTEST = 0.200001;
+  const auto fields = splitText(body, "\t");
+  int32_t speed;
+  double rate;
+  if (!plays() || fields.size() < 4 || !readInt(fields[0], speed) || !readDouble(fields[3], rate)) return;
+  if (setTime(speed, fields[1] == "1")) pace.timeChanged();
+  sim.game.orbitRate = rate >= SLOWEST && rate <= FASTEST ? rate : 0.02;
+}
+
+// ---- homes of the others
+
+void CoopGuest::homesTold(const std::string& body) {
+  playersHomes = body;
+  if (plays()) makeHomes(sim.game);
+}
+
+void CoopGuest::makeHomes(Game& game) {
+  for (const std::string_view line : splitText(playersHomes, "\n")) {
+    const auto fields = splitText(line, "\t", 3);
+    int32_t sys, species;
+    if (fields.size() < 3 || !readInt(fields[0], sys) || !readInt(fields[1], species) || sys < 0 ||
+        sys >= int(game.galaxy->systems.size()) || !homesMade.insert(sys).second)
+      continue;
+    ensureHome(game.galaxy->systems[size_t(sys)], fields[2], species);
+  }
+}
+
+// ---- what its player wants
+
+// The host decides by what this civilization has now.
+void CoopGuest::ask(const VsRequest& request, int seat) {
+  if (plays()) sendChanges(false);
+  tell(request.kind, std::to_string(seat));
+}
+
+bool CoopGuest::rename(std::string_view civilization) {
+  if (!plays() || !vsMode()) return false;
+  tell("CIV_RENAME", CivName::safe(civilization));
+  return true;
+}
+
+void CoopGuest::renamed(const std::string& body) {
+  sim.toast(body.starts_with("OK\t") ? "Civilization renamed" : body);
+}

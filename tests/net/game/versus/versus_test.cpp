@@ -1,0 +1,190 @@
+#include <functional>
+
+#include "civ/rules/events/great_events.h"
+#include "civ/view/events/catastrophes.h"
+#include "net/game/coop_fixture.h"
+#include "net/game/versus/vs_game.h"
+
+namespace {
+
+constexpr std::string_view BO = "11111111-2222-3333-4444-555555555555",
+                           CY = "aaaaaaaa-2222-3333-4444-555555555555";
+
+class VersusTest : public CoopTest {
+ protected:
+  VersusTest() {
+    options.mode = "vs";
+    player.identity = BO;
+  }
+
+  void leave() {
+    guestRun->view.endSession();
+    ASSERT_TRUE(await([this] { return hostNet->peers.empty(); }));
+  }
+  void hostAnew() {
+    run->view.endSession();
+    hostNet = apart(Net::startHost("Ann", "Test", options));
+    run->view.session = std::make_shared<CoopHost>(*view, hostNet);
+  }
+  std::string kept(std::string_view token) {  // the civilization, as the host saves it
+    run->view.saveGame();
+    return run->store().getString(SaveSlots::versusKey(run->view.game.slotId) + "player." +
+                                  std::string(token));
+  }
+};
+
+TEST_F(VersusTest, WhoReturnsFindsTheSameCivilization) {
+  join();
+  Civ& own = guest->civ();
+  const int home = own.homeSys;
+  const std::string world = own.homeWorld;
+  EXPECT_NE(home, civ().homeSys);
+  EXPECT_EQ(guest->shownSystem(), home);
+  EXPECT_EQ(run->view.session->homes(), (std::set{civ().homeSys, home}));
+  const auto moons = [&](CivView& of) {
+    std::string text;
+    for (const int sys : {home, civ().homeSys})
+      for (const Galaxy::Planet& p : of.sysAt(sys)->planets)
+        for (const Galaxy::Moon& m : p.moons) text += m.name + std::to_string(m.orbit);
+    return text;
+  };
+  const std::string before = moons(*view);
+  EXPECT_EQ(moons(*guest), before);
+
+  own.res[Civ::CREDITS] = -1234;  // debts, too
+  leave();
+  hostAnew();
+  EXPECT_EQ(moons(*view), before);
+  join();
+  EXPECT_EQ(guest->civ().homeSys, home);
+  EXPECT_EQ(guest->civ().homeWorld, world);
+  EXPECT_EQ(guest->civ().res[Civ::CREDITS], -1234);
+
+  leave();
+  player.identity = CY;
+  join();
+  EXPECT_NE(guest->civ().homeSys, home);
+  leave();
+
+  run->view.saveGame();
+  const auto players = [this] {
+    return std::ranges::count_if(run->store().keys(), [](const auto& key) { return key.starts_with("vs."); });
+  };
+  EXPECT_GT(players(), 0);
+  auto edit = run->store().edit();
+  SaveSlots::remove(run->store(), edit, run->view.game.slotId);
+  edit.commit();
+  EXPECT_EQ(players(), 0);
+}
+
+TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
+  join();
+  const Galaxy& galaxy = view->galaxy();
+  const auto homes = run->view.session->homes();
+  std::vector<int> stars;  // free for all that happens here
+  for (const Galaxy::StarSys& sys : galaxy.systems)
+    if (!homes.contains(sys.index) && StarsMeet::free(civ(), sys)) stars.push_back(sys.index);
+  const auto know = [](const Civ& civ, int sys) {
+    return std::ranges::find(civ.collisions, sys, &Civ::Encounter::sys) != civ.collisions.end();
+  };
+  const auto colony = [](Civ& civ, int sys) {
+    civ.colonies.push_back({});
+    civ.colonies.back().sys = sys;
+    civ.colonies.back().world = "Outpost";
+  };
+  colony(guest->civ(), stars[0]);
+  view->catastrophes->befall(StarFlung{stars[1], stars[2], StarsMeet::MERGE});
+  view->catastrophes->befall(Supernova{stars[0]});
+  EXPECT_TRUE(await([&] { return know(guest->civ(), stars[1]) && !guest->civ().hasColonyIn(stars[0]); }));
+
+  colony(guest->civ(), stars[3]);
+  leave();
+  view->catastrophes->befall(Supernova{stars[3]});
+  view->catastrophes->befall(StarsMet{stars[1], stars[2], StarsMeet::MERGE});
+  run->steps(2);
+  guestRun->view.toasts.clear();
+  guestRun->view.toastTimes.clear();
+  join();
+  run->steps(2);
+  EXPECT_FALSE(guest->civ().hasColonyIn(stars[3]));
+  EXPECT_TRUE(guest->galaxy().systems[size_t(stars[3])].remnant);
+  EXPECT_EQ(guest->galaxy().systems[size_t(stars[1])].absorbedInto, stars[2]);
+  EXPECT_FALSE(told(guestRun->view, "GALAXY NEWS"));
+
+  Random dice(1);
+  for (int i = 0; i < 3000; ++i)
+    for (const GreatEvent& event : rollGreatEvents(civ(), dice, homes))
+      std::visit(
+          [&](const auto& e) {
+            int sys = -1, host = -1;
+            if constexpr (requires { e.sys; }) sys = e.sys;
+            if constexpr (requires { e.host; }) host = e.host;
+            EXPECT_FALSE(homes.contains(sys) || homes.contains(host));
+          },
+          event);
+}
+
+TEST_F(VersusTest, ACivilizationThatCantBeReadIsKept) {
+  run->view.saveGame();
+  const std::string key = SaveSlots::versusKey(run->view.game.slotId), token(BO);
+  run->view.endSession();
+  auto edit = run->store().edit();
+  edit.putString(key + "players", token);
+  edit.putString(key + "player." + token, "from a later version");
+  edit.putString(key + "alliances", "HOST~" + token);
+  edit.commit();
+  hostAnew();
+  EXPECT_EQ(kept(BO), "from a later version");
+  join();
+  EXPECT_EQ(run->store().getString(key + "damaged." + token), "from a later version");
+  EXPECT_TRUE(told(run->view, "Player's civilization can't be read"));
+  EXPECT_TRUE(await([&] { return run->view.session->standing(1).allied; }));
+}
+
+TEST_F(VersusTest, TheHostTakesOnlyAStateThatFollowsTheLast) {
+  civ().day = 100;
+  join();
+  guestRun->view.session = std::make_shared<NoSession>();  // the test speaks for it
+  const std::string start = guest->civ().save();
+  struct Case {
+    std::string_view what;
+    bool taken;
+    std::function<void(Civ&)> change;
+  };
+  const std::vector<Case> cases{
+      {"a debt", true, [](Civ& c) { c.res[Civ::CREDITS] = -50; }},
+      {"too much", false, [](Civ& c) { c.res[Civ::EXOTICS] = 2e16; }},
+      {"another home", false, [](Civ& c) { ++c.homeSys; }},
+      {"another species", false, [](Civ& c) { c.species = (c.species + 1) % 3; }},
+      {"an older day", false, [](Civ& c) { c.day -= 3; }},
+      {"a far day", false, [](Civ& c) { c.day += 10'001; }},
+      {"warships below none", false, [](Civ& c) { c.warFleet = -1; }},
+      {"a system that isn't there", false, [](Civ& c) { c.seen.insert(9'999); }},
+      {"a later day", true, [](Civ& c) { c.day += 9'999; }},
+  };
+  const Net::PeerPtr peer = hostNet->peers.front();
+  int seen = 0;
+  for (const Case& c : cases) {
+    const auto state = Civ::load(start, guest->civ().galaxy);
+    state->craftSeq = ++seen;
+    c.change(*state);
+    peer->allowNearby = false;
+    guestNet->send("VS_STATE", state->save());
+    guestNet->send("VS_NEARBY", "1");
+    ASSERT_TRUE(await([&] { return peer->allowNearby; }));
+    frame();
+    EXPECT_EQ(Civ::load(kept(BO))->craftSeq == seen, c.taken) << c.what;
+  }
+}
+
+TEST(VersusPlayers, HaveColoursByToken) {
+  VsProfile host;
+  host.token = VsProfile::HOST;
+  EXPECT_EQ(host.color(), 0xFF5468F7u);
+  EXPECT_TRUE(VsGame::validToken(BO));
+  for (const std::string_view token :
+       {"HOST", "", "AAAAAAAA-2222-3333-4444-555555555555", " 11111111-2222-3333-4444-555555555555"})
+    EXPECT_FALSE(VsGame::validToken(token)) << token;
+}
+
+}  // namespace
