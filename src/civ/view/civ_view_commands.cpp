@@ -31,6 +31,8 @@ std::span<const std::string_view> CivView::tabs() const { return Pages::TAB_NAME
 static std::string_view hostsTask(int id) {
   if (id == Cmd::BUILD_WARSHIP || id == Cmd::SCRAP_WARSHIP)
     return "Warships are built and scrapped by the player who hosts this game";
+  if (id == Cmd::STORM_PIRATES || id == int(Cmd::DEAL) + DiplomacyPages::RECON)
+    return "Warships are sent out by the player who hosts this game";
   if (id == Cmd::QUEUE_LAUNCH ||
       (id >= Cmd::CANCEL_LAUNCH && id < Cmd::CANCEL_LAUNCH + int(LaunchQueue::MOST)))
     return "Launches are scheduled by the player who hosts this game";

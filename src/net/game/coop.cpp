@@ -38,11 +38,6 @@ void Coop::poll() {
   frame(kx_time_uptime_ms());
 }
 
-bool Coop::sameSide(int seat, int other) const {
-  const auto withHost = [this](int player) { return player == 0 || standing(player).allied; };
-  return withHost(seat) && withHost(other);
-}
-
 SystemBodies Coop::shownBodies(bool snap) const {
   return {view.shownSystem(), sim.scene.time, snap, bodiesText(sim.scene.bodies)};
 }

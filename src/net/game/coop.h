@@ -40,8 +40,7 @@ class Coop : public Session {
   std::string playerName(int seat) const override { return net->playerName(seat); }
   void say(std::string_view channel, std::string_view text) override { talk.say(channel, text); }
   void ping(int system) override { talk.ping(system); }
-  // Two players of a versus game, as its host knows them: their alliance lines are for each other.
-  virtual bool sameSide(int seat, int other) const;
+  virtual bool sameSide(int /*seat*/, int /*other*/) const { return true; }  // in a versus game, to its host
 
   // ---- players deal with each other in versus games only
   Standing standing(int seat) const override { return standings.of(seat); }

@@ -161,10 +161,10 @@ void CoopGuest::systemStored(int system) {
 void CoopGuest::take(SystemBodies&& theirs) {
   if (!started)
     early[theirs.system] = std::move(theirs);
-  else if (theirs.system == view.shownSystem())
-    bodies.receive(theirs);
-  else
+  else if (theirs.system != view.shownSystem())
     theirs.store(sim.game);
+  else if (bodies.receive(theirs); theirs.snap)
+    view.flight->loseColonies();
 }
 
 void CoopGuest::systemBodies(const std::string& body) {

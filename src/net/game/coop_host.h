@@ -40,6 +40,7 @@ class CoopHost : public Coop {
   void addLocalDays(double) override {}
   void smoothBodies() override {}
   std::vector<Place> places() const override;
+  bool sameSide(int seat, int other) const override;
   bool fog() const override { return net->fog; }
   bool operatorView() const override { return false; }
   bool rename(std::string_view civilization) override;

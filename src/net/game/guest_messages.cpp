@@ -3,6 +3,8 @@
 #include <array>
 
 #include "civ/rules/events/payloads.h"
+#include "civ/view/events/catastrophes.h"
+#include "civ/view/events/news.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/hub/hub.h"
 #include "net/game/coop_guest.h"
@@ -174,9 +176,9 @@ void CoopGuest::eventLine(const std::string& body) {
 
 void CoopGuest::pocketFound(const std::string& body) {
   int32_t index;
-  if (!plays() || !readInt(trimmed(body), index) || !sim.game.galaxy->revealPocket(index)) return;
+  if (!plays() || !sim.game.civ || !readInt(trimmed(body), index)) return;
+  view.news->forAll([&] { view.catastrophes->happen(PocketFound{index}); });
   sim.game.stars.renew(*sim.game.galaxy);
-  sim.map.routeStale = true;
 }
 
 // ---- territories

@@ -46,6 +46,11 @@ std::vector<Session::Place> CoopHost::places() const {
   return all;
 }
 
+bool CoopHost::sameSide(int seat, int other) const {
+  const VsProfile *const from = vs ? vs->bySeat(seat) : nullptr, *const to = vs ? vs->bySeat(other) : nullptr;
+  return from && to && vs->faction(from->token).contains(to->token);
+}
+
 void CoopHost::admit(const Net::PeerPtr& guest) {
   Peer& peer = *guest;
   guests[peer.seat] = {};

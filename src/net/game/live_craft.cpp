@@ -57,6 +57,7 @@ std::vector<Offset> followRecords(CivView& view, bool steers) {
     }
     const BodyPtr found = view.find(c.ref), ref = found ? found : view.sim.scene.anchorBody();
     const bool placeless = c.arriving() || (c.x == 0 && c.y == 0);
+    if (placeless && !live) view.flight->bringIn(craft);
     if (!ref || placeless || (live && approaches(*view.flight, *body))) continue;
     const FlightState about = FlightState::of(*ref), recorded{c.x, c.y, c.vx, c.vy},
                       wanted = about + recorded;

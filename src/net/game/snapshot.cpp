@@ -11,7 +11,9 @@ constexpr double USUAL_RATE = 0.02, LEAST_RATE = 0.019999, MOST_RATE = 0.200001;
 
 // A SaveLine writes these, a LoadLine reads them.
 constexpr auto rates = [](auto& l, auto& civ) { l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt); };
-constexpr auto colonyDay = [](auto& l, auto& c) { l(c.cap)(c.connected)(c.hungry).list(c.out); };
+constexpr auto colonyDay = [](auto& l, auto& c) {
+  l(c.cap)(c.connected)(c.hungry).list(c.out).optional()(c.foodLimited);
+};
 constexpr auto operationDay = [](auto& l, auto& o) { l(o.status).list(o.out); };
 
 int intOf(std::string_view text) {

@@ -3,12 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <map>
 #include <random>
 
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
-#include "civ/rules/save/save_line.h"
 
 namespace {
 
@@ -66,20 +64,6 @@ TEST(Campaign, SavesAndLoadsWhole) {
     other.replace(0, 5, header);
     EXPECT_FALSE(Civ::load(other)) << header;
   }
-}
-
-TEST(Campaign, EveryLineOfASaveHasAKey) {
-  const std::string text = grown().civ->save();
-  std::map<std::string, std::string> lines;
-  for (const std::string_view line : splitText(text, "\n")) {
-    const auto [at, isNew] = lines.try_emplace(keyOf(line), line);
-    EXPECT_TRUE(isNew || at->second == line) << line;
-  }
-  EXPECT_EQ(keyOf("col\t3\tAres\t1\t2"), "col\t3\tAres");
-  EXPECT_EQ(keyOf("design\tMy Miner\t2"), "design\tmy miner");
-  EXPECT_EQ(keyOf("slug\t3\tAres"), "slug\t3\tAres");
-  EXPECT_EQ(keyOf("rep\t50.0"), "rep");
-  EXPECT_THROW(keyOf("col\t3"), LoadLine::Damaged);
 }
 
 TEST(Campaign, OneBadLineCostsNoMoreThanItself) {

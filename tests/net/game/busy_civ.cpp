@@ -96,7 +96,7 @@ Did scrapCraft(Civ& civ, Random& random) {
   if (civ.craft.size() < CRAFT / 2) return {};
   const Civ::CraftPtr c = anyOf(civ.craft, random);
   std::erase(civ.craft, c);
-  return Deed{"craft " + c->name, -1, {}, {}, c->name};
+  return Deed{"craft " + c->name, -1, {}, {}, {}, c->name};
 }
 
 Did burn(Civ& civ, Random& random) {
@@ -177,8 +177,7 @@ Tally tallyOf(const Civ& civ) {
   return tally;
 }
 
-BusyCiv::BusyCiv()
-    : galaxy(std::make_shared<Galaxy>("Test", 7, 0, 200, 33, Galaxy::lanesArg(1, 30))) {
+BusyCiv::BusyCiv() : galaxy(std::make_shared<Galaxy>("Test", 7, 0, 200, 33, Galaxy::lanesArg(1, 30))) {
   Random random(7);
   Galaxy::StarSys& home = *galaxy->randomHabitable(random);
   const Galaxy::Planet& world = *ensureHome(home, {}, TERRESTRIAL);

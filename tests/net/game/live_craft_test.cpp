@@ -33,6 +33,16 @@ TEST_F(LiveCraftTest, BodiesFollowWhatOthersDid) {
   followRecords(*view, true);
   ASSERT_TRUE(launched->live.lock());
 
+  const auto arrived = std::make_shared<CraftRec>(*launched);
+  arrived->name = "Station 3b";
+  arrived->live.reset();
+  arrived->x = arrived->y = 0;  // as it comes from another star
+  civ().craft.push_back(arrived);
+  followRecords(*view, true);
+  ASSERT_TRUE(arrived->live.lock());
+  EXPECT_GT(std::hypot(arrived->x, arrived->y), 1);
+  std::erase(civ().craft, arrived);
+
   launched->sys = civ().homeSys + 1;
   std::erase(civ().craft, record);
   followRecords(*view, true);

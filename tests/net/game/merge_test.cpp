@@ -66,6 +66,7 @@ TEST(KeyedLines, KeysNameTheThing) {
   for (const auto& [line, key] : std::initializer_list<std::pair<const char*, const char*>>{
            {"craft\t4\t2\tProbe 1\tAres", "craft\tProbe 1"},
            {"wop\t4\tAres\t2\t1", "wop\t4\tAres\t2"},
+           {"slug\t3\t0.5\t9.0\tAres\tRock", "slug\t3\t0.5\t9.0\tAres\tRock"},
            {"design\tÉclair Mk2\t0\t0\t0\t-1", "design\téclair mk2"},
            {"vseq\t3", "vseq"},
            {"newer\tthings", "newer"}})

@@ -107,7 +107,7 @@ std::string buildDesign(Civ& civ, const Dock& dock, const Design* design) {
   if (std::string why = buy(civ, dock.system, price); !why.empty()) return why;
 
   Vessel& v = civ.vessels.emplace_back();
-  v.name = std::string(V_NAME[size_t(d.kind)]) + " " + std::to_string(++civ.vesselSeq);
+  v.name = std::string(V_NAME[size_t(d.kind)]) + " " + std::to_string(++civ.vesselSeq) + civ.craftTag;
   v.kind = d.kind;
   v.home = dock.system;
   v.homeBody = dock.body;

@@ -1,6 +1,5 @@
 // The text of a saved civilization, section by section. Order matters: what names a rival comes after it.
 #include <algorithm>
-#include <bit>
 #include <iterator>
 #include <unordered_map>
 
@@ -20,17 +19,6 @@ struct Section {
   std::string_view key;
   void (*write)(const Civ& civ, std::string_view key, std::string& out);
   void (*read)(Civ& civ, LoadLine& line);
-
-  // Which fields name the thing that a line tells of, counted from 1: a bit for each. Without any the word is
-  // enough, and there is one such line.
-  uint32_t keyFields = 0;
-
-  static constexpr uint32_t WHOLE_LINE = ~0u;
-  template <typename... Place>
-  constexpr Section by(Place... places) const {
-    return {key, write, read, ((1u << places) | ...)};
-  }
-  constexpr Section byAll() const { return {key, write, read, WHOLE_LINE}; }
 };
 
 // One line, always there.
@@ -424,67 +412,67 @@ constexpr Section SECTIONS[] = {
       for (auto& option : civ.doctrine) l(option);
     }>("doctrine"),
     one<Saved::arms>("arms"),
-    entries<&Civ::gatePolicy, number>("gate").by(1),
-    entries<&Civ::anomalyDays, days>("anom").by(1),
+    entries<&Civ::gatePolicy, number>("gate"),
+    entries<&Civ::anomalyDays, days>("anom"),
     TOLLS,
-    each<&Civ::slugs, Saved::slug>("slug").byAll(),
-    each<&Civ::tugs, Saved::tug>("tug").byAll(),
+    each<&Civ::slugs, Saved::slug>("slug"),
+    each<&Civ::tugs, Saved::tug>("tug"),
     value<&Civ::tutorialStep>("tut"),
     one<Saved::hunger>("hunger"),
     one<Saved::war>("war"),
     one<Saved::crowd>("crowd"),
     flags<&Civ::goalFlags>("goals"),
-    colonies<&Civ::colonies>("col").by(1, 2),
-    colonies<&Civ::brokenAway>("ocol").by(1, 2),
-    CRAFT.by(3),
+    colonies<&Civ::colonies>("col"),
+    colonies<&Civ::brokenAway>("ocol"),
+    CRAFT,
     value<&Civ::launchSeq>("launchseq"),
     LAUNCH_PLANS,
-    each<&Civ::starships, Saved::starship>("ship").by(5),
-    each<&Civ::docks, Saved::dock>("dock").by(1, 2),
-    each<&Civ::vessels, Saved::vessel>("vessel").by(1),
+    each<&Civ::starships, Saved::starship>("ship"),
+    each<&Civ::docks, Saved::dock>("dock"),
+    each<&Civ::vessels, Saved::vessel>("vessel"),
     value<&Civ::vesselSeq>("vseq"),
     value<&Civ::vHull>("vhull"),
     value<&Civ::vWeapon>("vweap"),
-    DESIGNS.by(1),
-    each<&Civ::frontDeliveries, Saved::frontDelivery>("supply").byAll(),
-    REQUESTS.by(1),
-    each<&Civ::supplyLoads, Saved::load>("load").by(1),
-    ROUTES.by(1),
-    entries<&Civ::supplyKeep, amounts>("keep").by(1),
+    DESIGNS,
+    each<&Civ::frontDeliveries, Saved::frontDelivery>("supply"),
+    REQUESTS,
+    each<&Civ::supplyLoads, Saved::load>("load"),
+    ROUTES,
+    entries<&Civ::supplyKeep, amounts>("keep"),
     one<Saved::supplyTotals>("lseq"),
     one<[](auto& l, auto& civ) { Saved::pirateBase(l, civ.pirates); }>("pbase"),
-    each<&Civ::raiders, Saved::raider>("raider").by(1),
-    each<&Civ::strands, Saved::strand>("strand").by(1),
-    each<&Civ::sites, Saved::site>("site").by(2, 3),
+    each<&Civ::raiders, Saved::raider>("raider"),
+    each<&Civ::strands, Saved::strand>("strand"),
+    each<&Civ::sites, Saved::site>("site"),
     value<&Civ::siteSeq>("siteseq"),
-    each<&Civ::freight, Saved::freight>("freight").byAll(),
+    each<&Civ::freight, Saved::freight>("freight"),
     one<Saved::scope>("scope"),
-    entries<&Civ::flown, number>("flown").by(1),
+    entries<&Civ::flown, number>("flown"),
     one<Saved::flights>("flyday"),
-    CHARTED.byAll(),
-    each<&Civ::hzRigs, Saved::rig>("hzrig").by(1),
+    CHARTED,
+    each<&Civ::hzRigs, Saved::rig>("hzrig"),
     value<&Civ::hzRoll>("hzroll"),
-    OPERATIONS.by(1, 2, 3),
-    entries<&Civ::studies, number>("study").by(1),
-    each<&Civ::sysMods, Saved::modifier>("smod").byAll(),
-    STAR_DEATHS.by(1),
-    each<&Civ::collisions, Saved::encounter>("collide").by(1),
-    each<&Civ::traders, Saved::trader>("trader").by(1),
+    OPERATIONS,
+    entries<&Civ::studies, number>("study"),
+    each<&Civ::sysMods, Saved::modifier>("smod"),
+    STAR_DEATHS,
+    each<&Civ::collisions, Saved::encounter>("collide"),
+    each<&Civ::traders, Saved::trader>("trader"),
     onlyIfSet<&Civ::rivalsPlaced>("rivals"),
     value<&Civ::reputation>("rep"),
-    RIVALS.by(1),
-    RIVAL_WARS.by(1),
-    each<&Civ::rivalColonies, Saved::rivalColony>("rcol").by(2, 3),
+    RIVALS,
+    RIVAL_WARS,
+    each<&Civ::rivalColonies, Saved::rivalColony>("rcol"),
     value<&Civ::rivalShipSeq>("rshipseq"),
-    each<&Civ::rivalShips, Saved::rivalShip>("rship").by(1),
-    FORTRESSES.by(1),
-    BLOCKADES.by(1),
-    MISSIONS.by(1),
-    INTEL.by(1),
-    COOLDOWNS.by(1),
-    entries<&Civ::matStock, amounts>("mstock").by(1),
-    entries<&Civ::mined, amounts>("mined").by(1),
-    SURVEYS.byAll(),
+    each<&Civ::rivalShips, Saved::rivalShip>("rship"),
+    FORTRESSES,
+    BLOCKADES,
+    MISSIONS,
+    INTEL,
+    COOLDOWNS,
+    entries<&Civ::matStock, amounts>("mstock"),
+    entries<&Civ::mined, amounts>("mined"),
+    SURVEYS,
     all<&Civ::visited>("visit"),
     onlyIfSet<&Civ::fog>("fog"),
     all<&Civ::seen>("seen"),
@@ -524,6 +512,8 @@ void repair(Civ& civ) {
   for (auto* stocks : {&civ.matStock, &civ.supplyKeep})
     for (auto& [sys, amounts] : *stocks)
       for (double& amount : amounts) noneBelowZero(amount);
+  for (const Civ::CraftPtr& c : civ.craft)
+    if (std::isnan(c->y + c->vx + c->vy)) c->x = std::numeric_limits<double>::quiet_NaN();
   for (Freight& f : civ.freight) {
     f.jumps = std::clamp(f.jumps, 0, 99);
     f.checked = false;
@@ -553,21 +543,6 @@ void repair(Civ& civ) {
 }
 
 }  // namespace
-
-std::string keyOf(std::string_view line) {
-  const auto fields = splitText(line, "\t");
-  const Section* section = sectionOf(fields[0]);
-  const uint32_t named = section ? section->keyFields : 0;
-  if (named == Section::WHOLE_LINE) return std::string(line);
-  if (size_t(std::bit_width(named)) > fields.size()) throw LoadLine::Damaged();
-  std::string key(fields[0]);
-  for (size_t i = 1; i < fields.size() && i < 32; ++i) {
-    if (!(named >> i & 1)) continue;
-    // Two designs can't have names that differ only in the case of letters.
-    (key += '\t') += section->key == DESIGNS.key ? lower(fields[i]) : std::string(fields[i]);
-  }
-  return key;
-}
 
 std::string Civ::save() const {
   std::string out(HEADER);

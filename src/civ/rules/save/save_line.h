@@ -191,7 +191,3 @@ class LoadLine {
   size_t next = 1;
   bool required = true;
 };
-
-// The part of a saved line that names what it tells of: its word, and the fields that its section is kept by.
-// Two lines with the same key are two states of one thing. Throws LoadLine::Damaged when it lacks a field.
-std::string keyOf(std::string_view line);

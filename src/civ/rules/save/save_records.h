@@ -18,7 +18,8 @@ inline constexpr auto colony = [](auto& l, auto& c) {
 };
 
 inline constexpr auto craft = [](auto& l, auto& c) {
-  l(c.sys).index(c.kind, 1, KINDS)(c.name)(c.world)(c.placed).place(c.x)(c.y)(c.vx)(c.vy)(c.dv)(c.extraValue);
+  l(c.sys).index(c.kind, 1, KINDS)(c.name)(c.world)(c.placed);
+  l.place(c.x).place(c.y).place(c.vx).place(c.vy)(c.dv)(c.extraValue);
   l.optional()(c.ref)(c.dormantDays)(c.crew)(c.inbound)(c.launchBody)(c.launchParent)(c.destName);
   l(c.boostDays)(c.boostFactor);
 };

@@ -157,14 +157,8 @@ void Catastrophes::replay(std::string_view payload) {
   const auto event = Payload::read(payload);
   if (!event) return;
   const int shown = view.shownSystem();
-  const size_t told = civ().messages.size();
-  {
-    const EventScope scope(view.sim.session);
-    std::visit(Replay{*this, shown}, *event);
-  }
-  // In one civilization the host sends its messages, too.
-  auto& messages = civ().messages;
-  if (!view.sim.session->decides() && messages.size() > told) messages.resize(told);
+  const EventScope scope(view.sim.session);
+  view.news->forAll([&] { std::visit(Replay{*this, shown}, *event); });
 }
 
 // ---- visitors

@@ -82,8 +82,15 @@ bool News::alarmed() {
 
 // ---- others
 
+void News::forAll(const std::function<void()>& act) {
+  const size_t told = view.civ().messages.size();
+  act();
+  auto& messages = view.civ().messages;
+  if (!view.sim.session->decides() && messages.size() > told) messages.resize(told);
+}
+
 void News::frame() {
-  greet();
+  forAll([this] { greet(); });
   for (const Message& message : std::exchange(view.civ().messages, {})) {
     view.say(message.text);
     sound(message.kind);

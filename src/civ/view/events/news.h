@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -29,6 +30,8 @@ class News {
 
   void publish(Item item);
   void frame();  // greets others, and shows the messages that the rules have left
+  // What every player of a civilization sees happen: guests have its messages from their host.
+  void forAll(const std::function<void()>& act);
 
   void alarm(bool force = false);                   // something of the player's is at risk
   bool alarmed();                                   // the alert theme plays

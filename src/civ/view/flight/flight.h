@@ -61,7 +61,8 @@ class Flight {
   void substep();     // captures craft that pass a world, after each step of the physics
   void arriveLive();  // places craft that have come from other stars
   void systemLoaded();
-  void syncCrafts();  // writes live craft into their records
+  void loseColonies();  // whose worlds aren't in the shown system any more
+  void syncCrafts();    // writes live craft into their records
 
   // ---- orbits
   void computeHill();
@@ -86,6 +87,7 @@ class Flight {
   void forget(const Civ::CraftPtr& craft);  // it is no more
   void gone(const Body& craft);             // it has crashed: its record goes, too
   void takeRecords();  // after others have replaced them: each live craft finds its own by name
+  void bringIn(const CraftPtr& craft);  // into the shown system, where its record says or it arrives
   void setOrigin(CraftRec& craft, std::string_view world);
 
   // ---- wormhole mouths
@@ -123,7 +125,6 @@ class Flight {
 
   // ---- arrivals
   BodyPtr reference(const CraftRec& craft) const;
-  void bringIn(const CraftPtr& craft);
   void railPlaced(const CraftPtr& craft, Body& body);
   double arrivalScore(const Body& body) const;
   std::optional<Approach> planArrival(const CraftRec& craft) const;

@@ -95,9 +95,7 @@ void Flight::systemLoaded() {
   if (sys->index == civ.homeSys) settleHome(view, *sys);
   if (const std::string pirates = Pirates::cardLine(civ, sys->index); !pirates.empty())
     civ.tell(sys->name + ": " + pirates);
-  const auto exists = [this](std::string_view world) { return view.find(world) != nullptr; };
-  for (const std::string& world : ColonyWorks::loseColonies(civ, sys->index, exists))
-    view.say("Contact lost with the colony on " + world);
+  if (view.sim.session->ownsGalaxy()) loseColonies();  // others hear first how its worlds are now
   computeHill();
   for (const CraftPtr& c : civ.craft)
     if (c->sys == sys->index) bringIn(c);
@@ -106,13 +104,18 @@ void Flight::systemLoaded() {
     if (const BodyPtr body = c->live.lock(); body && c->placed) railPlaced(c, *body);
 }
 
+void Flight::loseColonies() {
+  const auto exists = [this](std::string_view world) { return view.find(world) != nullptr; };
+  for (const std::string& world : ColonyWorks::loseColonies(view.civ(), view.shownSystem(), exists))
+    view.say("Contact lost with the colony on " + world);
+}
+
 BodyPtr Flight::reference(const CraftRec& c) const {
   if (const BodyPtr ref = view.find(c.ref)) return ref;
   if (const BodyPtr world = view.find(c.world)) return world;
   return view.sim.scene.anchorBody();
 }
 
-// A craft of the shown system gets its body, where its record says or where it arrives.
 void Flight::bringIn(const CraftPtr& craft) {
   CraftRec& c = *craft;
   if (seeksWorld(c) && c.placed && !c.world.empty() && !view.find(c.world)) {

@@ -18,7 +18,6 @@ class DiplomacyPages {
   void open(int rival);  // -1: the list of all
   static std::string agreements(const Civ& civ, const Rival& rival);
 
- private:
   // Deals by the place of their button.
   enum Deal : int {
     TRADE,
@@ -38,6 +37,8 @@ class DiplomacyPages {
     TRANSIT_PASS,
     DEALS,
   };
+
+ private:
   struct Offer {
     std::string_view title;
     std::string body;
