@@ -64,6 +64,7 @@ void ConsoleMain::step() {
   if (std::string trouble = context.takeStoreTrouble(); !trouble.empty()) view.toast(std::move(trouble));
   if (std::exchange(focused, kx_window_focused()) && !focused) view.saveGame();
   Net::pollNative();
+  online.frame();
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
     const int64_t start = kx_time_uptime_ns();

@@ -7,6 +7,7 @@
 
 #include "civ/view/civ_view.h"
 #include "gfx/canvas.h"
+#include "net/screens/online_screens.h"
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
 #include "shell/console_pads.h"
@@ -32,6 +33,7 @@ class ConsoleMain : public Host, private InputLayer {
   FileContext context;
   SimView view;
   CivView civilization{view};
+  OnlineScreens online{civilization};
 
  private:
   void step();

@@ -58,7 +58,7 @@ enum : int {
   GALAXY = 24,
   PAUSE_MENU = 40,
   GUIDE = 41,
-  PAUSE_ACTION = 50,  // to 53
+  PAUSE_ACTION = 50,  // to 57
   SOUND_TOGGLE = 49,
   QUICK_TOOL = 100,  // to 299
   POWER_CARD = 300,

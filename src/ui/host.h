@@ -11,7 +11,7 @@ struct PromptRequest {
   std::string initial;
   Mode mode = TEXT;
   std::function<void(const std::string&)> reply;
-  std::function<void()> cancelled;  // after the "" that a cancelled password prompt replies with
+  std::function<void()> cancelled;  // in place of the reply
 };
 
 class Host {

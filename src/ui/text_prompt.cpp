@@ -95,7 +95,6 @@ void TextPrompt::ok() {
 void TextPrompt::cancel() {
   if (over()) return;
   close();
-  if (request.mode == PromptRequest::PASSWORD && request.reply) request.reply({});
   if (request.cancelled) request.cancelled();
 }
 

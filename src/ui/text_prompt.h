@@ -26,7 +26,7 @@ class TextPrompt : public Screen {
   void editWith(int key, bool shift, bool control);   // keys that have no character
   void stepCaret(bool forward, bool select = false);  // by a character, or to the end of what is selected
   void ok();
-  void cancel();          // a password prompt replies "", then the request's cancelled runs
+  void cancel();
   void close() override;  // answers nobody
   const std::string& value() const { return entered; }
   bool digits() const { return request.mode == PromptRequest::DIGITS; }

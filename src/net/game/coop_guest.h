@@ -2,6 +2,7 @@
 // player did, and takes over what the host makes of it.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -17,6 +18,8 @@ class WorldLoad;
 class CoopGuest : public Coop {
  public:
   CoopGuest(CivView& view, std::shared_ptr<Net::Session> net, bool typedPassword);
+
+  std::function<void()> askPassword;  // and joins again with it; none where nobody can answer
 
   // Until the host's world is open the player's own one goes on as if alone.
   bool live() const override { return plays() && sim.game.here(); }

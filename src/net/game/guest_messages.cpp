@@ -111,8 +111,10 @@ void CoopGuest::refused(std::string_view kind, const std::string& body) {
   if (kind == "GONE")
     return backToTitle("Server or relay offline: disconnected. Your galaxy is saved only by the host");
   if (kind == "FULL") return end(started ? "The host closed the game" : "That server is full");
-  if (kind == "WRONGPASS")
-    return end(typedPassword ? "Wrong password for that game" : "That game needs a password");
+  if (kind == "WRONGPASS") {
+    end(typedPassword ? "Wrong password for that game" : "That game needs a password");
+    return askPassword ? askPassword() : void();
+  }
   if (kind == "VERSION")
     return end(parseInt(body, 0) < PROTOCOL_VERSION
                    ? "Your friend needs to update"
@@ -139,18 +141,26 @@ void CoopGuest::passwordWanted(const std::string& body) {
     if (const auto open = session.lock()) open->send("OFFLINE_AUTH", secret);
   };
   SimView& view = sim;
-  sim.host->editPassword(isNew ? "Create this server's offline password (8+ characters)"
-                               : "Enter this server's offline account password",
-                         [&view, isNew, answer](const std::string& password) {
-                           if (!isNew || password.empty()) return answer(password);
-                           view.host->editPassword(
-                               "Confirm your new server password",
-                               [&view, answer, password](const std::string& again) {
-                                 if (again == password) return answer(password);
-                                 view.toast("Passwords did not match. Reconnect to try again.");
-                                 answer({});
-                               });
-                         });
+  const auto ask = [&view](std::string title, std::function<void(const std::string&)> reply,
+                           std::function<void()> cancelled) {
+    view.host->openPrompt(
+        {std::move(title), {}, PromptRequest::PASSWORD, std::move(reply), std::move(cancelled)});
+  };
+  const auto refuse = [answer] { answer({}); };  // or the server waits for minutes
+  ask(isNew ? "Create this server's offline password (8+ characters)"
+            : "Enter this server's offline account password",
+      [&view, ask, isNew, answer, refuse](const std::string& password) {
+        if (!isNew || password.empty()) return answer(password);
+        ask(
+            "Confirm your new server password",
+            [&view, answer, password](const std::string& again) {
+              if (again == password) return answer(password);
+              view.toast("Passwords did not match. Reconnect to try again.");
+              answer({});
+            },
+            refuse);
+      },
+      refuse);
 }
 
 // ---- events

@@ -15,6 +15,23 @@
 
 namespace {
 
+// Somebody else's world isn't played on without them. False: the player stays, and has been told why.
+bool depart(SimView& sim) {
+  if (!sim.saveGame() && sim.ownsSaves()) return false;
+  const bool joined = sim.game.joinedWorld;
+  sim.endSession();
+  if (joined) sim.openTitleMenu();
+  return true;
+}
+
+void askPassword(CivView& view, const FoundGame& game, Net::JoinData player) {
+  view.sim.host->editPassword("Password for " + (game.name.empty() ? "that game" : game.name),
+                              [&view, game, player](const std::string& typed) mutable {
+                                player.password = trimmed(typed);
+                                SharedGames::join(view, game, player);
+                              });
+}
+
 // In a job: the player may want something else by now.
 void connect(CivView& view, const FoundGame& game, const Net::JoinData& player, const Net::Request& request) {
   const bool listed = !game.relay.empty();
@@ -24,7 +41,9 @@ void connect(CivView& view, const FoundGame& game, const Net::JoinData& player, 
     if (!net) return;
     if (!game.name.empty()) net->galaxyName = game.name;
     view.sim.endSession();
-    view.sim.session = std::make_shared<CoopGuest>(view, net, !player.password.empty());
+    const auto guest = std::make_shared<CoopGuest>(view, net, !player.password.empty());
+    guest->askPassword = [&view, game, player] { askPassword(view, game, player); };
+    view.sim.session = guest;
   } catch (const std::exception& e) {
     Log::w("Net", "joining failed", e.what());
     if (!request.current()) return;
@@ -34,7 +53,7 @@ void connect(CivView& view, const FoundGame& game, const Net::JoinData& player, 
 }
 
 void search(CivView& view, const std::string& code, const Net::JoinData& player) {
-  view.sim.endSession();
+  if (!depart(view.sim)) return;
   view.sim.toast("Looking for that game on this Wi-Fi...");
   Net::thread("net-find", [&view, code, player, request = Net::Request()] {
     constexpr int64_t SEARCH_MS = 5000;
@@ -95,7 +114,8 @@ void SharedGames::join(CivView& view, std::string_view typed, const Net::JoinDat
 void SharedGames::join(CivView& view, const FoundGame& game, const Net::JoinData& player) {
   if (game.online && trimmed(player.token).empty())
     return view.sim.toast("This server is Online Mode: sign into Zembrel before joining");
-  view.sim.endSession();
+  if (game.locked && player.password.empty()) return askPassword(view, game, player);
+  if (!depart(view.sim)) return;
   view.sim.toast("Joining " + (game.name.empty() ? "the game" : game.name) + "...");
   Net::thread("net-join",
               [&view, game, player, request = Net::Request()] { connect(view, game, player, request); });
@@ -113,7 +133,7 @@ void SharedGames::leave(CivView& view) {
   const bool joined = sim.game.joinedWorld;
   sim.saveGame();
   sim.endSession();
-  if (joined) sim.openTitleMenu();
+  sim.openTitleMenu();
   sim.toast(joined ? "Disconnected. Only the host keeps the multiplayer save"
                    : "Stopped hosting. The host's galaxy is saved");
 }

@@ -26,6 +26,6 @@ void join(CivView& view, const FoundGame& game, const Net::JoinData& player);  /
 inline std::function<void(CivView& view, const std::string& galaxy)> askBeginning;
 void begin(int species, std::string_view nearFriend, bool friendsNearby);
 
-void leave(CivView& view);  // and back to the title, from somebody else's world
+void leave(CivView& view);  // and back to the title
 
 }  // namespace SharedGames

@@ -18,7 +18,7 @@ std::deque<Job> waiting;
 int joinsWaiting = 0;
 bool working = false, drawing = false;
 
-bool isJoin(const Job& job) { return job.name == "net-join"; }
+bool isJoin(const Job& job) { return job.name == "net-join" || job.name == "net-find"; }
 
 class Raised {
  public:

@@ -18,7 +18,7 @@ void runJobs();  // between two frames: until none is left
 
 // Whether the condition came to hold in that time. Throws when the program ends meanwhile.
 bool await(const std::function<bool()>& here, int64_t ms);
-// A job named "net-join" hasn't started yet: searches end early for it.
+// A job named "net-join" or "net-find" hasn't started yet: searches end early for it.
 bool joinWaits();
 
 // What the player asked for last. Each new one is made at the click; what a job brings home counts only if

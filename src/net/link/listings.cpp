@@ -48,6 +48,7 @@ struct Listings::Request {
   int socket = -1;
   int64_t askedAt = 0, heardAt = 0;
   int lines = 0;
+  bool understood = false;
   std::vector<FoundGame> games{};
 
   void ask();
@@ -83,6 +84,8 @@ std::vector<FoundGame> Listings::games() const {
   return all;
 }
 
+bool Listings::answered() const { return std::ranges::any_of(requests, &Request::understood); }
+
 void Listings::Request::ask() {
   askedAt = heardAt = kx_time_now_ms();
   try {
@@ -108,6 +111,7 @@ void Listings::Request::listen() {
 
 // Returns whether another line is to come.
 bool Listings::Request::take(std::string_view line) {
+  understood |= line == "END" || line.starts_with(GAME);
   if (!line.starts_with(GAME)) return false;
   auto game = parseGame(line);
   if (game && (game->dedicated || !server.isPrivate)) {

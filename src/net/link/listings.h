@@ -30,6 +30,7 @@ class Listings {
   bool poll();
   // What has come so far, in the order of the servers and as each one sent it.
   std::vector<FoundGame> games() const;
+  bool answered() const;  // one of them at least, as such servers do
 
  private:
   struct Request;  // to one server

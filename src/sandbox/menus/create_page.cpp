@@ -32,19 +32,21 @@ std::string hazardText(const NewGalaxy& s) {
 
 }  // namespace
 
-void SimView::openCreate() {
-  const auto* title = screens.find<TitleMenu>();
-  newGalaxy.creative = !title && !game.civ;
-  if (!title) saveGame();
-  newGalaxy.name = newName();
-  newGalaxy.seed = newSeed();
-  if (title) {  // the galaxy behind the title is the one on offer
-    newGalaxy.name = titleGalaxy->name;
-    newGalaxy.seed = titleGalaxy->seed;
-    newGalaxy.type = titleGalaxy->type;
+void SimView::openCreate() { screens.open<CreatePage>(*this); }
+
+CreatePage::CreatePage(SimView& sim) : Menu(sim) {
+  NewGalaxy& s = sim.newGalaxy;
+  const bool atTitle = sim.screens.find<TitleMenu>();
+  s.creative = !atTitle && !sim.game.civ;
+  if (!atTitle) sim.saveGame();
+  s.name = newName();
+  s.seed = newSeed();
+  if (atTitle) {  // the galaxy behind the title is the one on offer
+    s.name = sim.titleGalaxy->name;
+    s.seed = sim.titleGalaxy->seed;
+    s.type = sim.titleGalaxy->type;
   }
-  newGalaxy.renewPreview();
-  screens.open<CreatePage>(*this);
+  s.renewPreview();
 }
 
 void NewGalaxy::renewPreview() {
@@ -62,7 +64,7 @@ std::string CreatePage::previewStats() const {
 }
 
 void CreatePage::layOut() {
-  top(sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
+  top(title());
   const int controls = sim.btnCount;
   NewGalaxy& s = sim.newGalaxy;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);

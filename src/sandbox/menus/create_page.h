@@ -2,18 +2,22 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "sandbox/menus/menu.h"
 
 class CreatePage : public Menu {
  public:
-  explicit CreatePage(SimView& sim) : Menu(sim) {}
+  explicit CreatePage(SimView& sim);
 
   std::string_view name() const override { return "create"; }
   void layOut() override;
   bool command(int id) override;
   void slide(int id, float share) override;
   void slid(int id) override;
+
+ protected:
+  virtual std::string_view title() const { return sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy"; }
 
  private:
   std::string previewStats() const;

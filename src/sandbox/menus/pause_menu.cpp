@@ -1,64 +1,96 @@
 #include "sandbox/menus/pause_menu.h"
 
 #include <algorithm>
-#include <iterator>
+#include <vector>
 
+#include "sandbox/menus/online_commands.h"
+#include "sandbox/menus/online_layer.h"
 #include "sandbox/menus/options_page.h"
-#include "ui/command_ids.h"
 #include "ui/theme.h"
 
 namespace {
 
-enum Action { RESUME, GALAXY_MAP, SHOW_OPTIONS, TO_TITLE };
-constexpr std::string_view LABELS[] = {"Back to Game", "Galaxy Map", "Options", "Save & Quit to Title"};
+enum Action { RESUME, GALAXY_MAP, SHOW_OPTIONS, TO_TITLE, PLAYERS, FRIENDS, NEARBY, DISCONNECT };
+
+std::vector<Action> actions(const SimView& sim) {
+  if (!sim.session->live()) return {RESUME, GALAXY_MAP, FRIENDS, SHOW_OPTIONS, TO_TITLE};
+  if (!sim.session->vsMode()) return {RESUME, GALAXY_MAP, PLAYERS, FRIENDS, SHOW_OPTIONS, DISCONNECT};
+  return {RESUME, GALAXY_MAP, PLAYERS, FRIENDS, SHOW_OPTIONS, NEARBY, DISCONNECT};
+}
+
+std::string_view labelOf(Action action, const SimView& sim) {
+  switch (action) {
+    case RESUME: return "Back to Game";
+    case GALAXY_MAP: return "Galaxy Map";
+    case SHOW_OPTIONS: return "Options";
+    case TO_TITLE: return sim.game.galaxy ? "Save & Quit to Title" : "Quit to Title";
+    case PLAYERS: return sim.session->vsMode() ? "Players & Alliances" : "Players";
+    case FRIENDS: return "Friends & Messages";
+    case NEARBY:
+      return OnlineLayer::current->allowsNearby() ? "VS Spawn Placement: Friends Can Start Nearby"
+                                        : "VS Spawn Placement: Nobody Nearby";
+    case DISCONNECT: return "Disconnect";
+  }
+  return {};
+}
 
 }  // namespace
 
-void PauseMenu::layOut() {
-  const float dp = sim.density, x = float(sim.width) / 2;
-  constexpr int ROWS = int(std::size(LABELS));
-  const float w = std::min(float(sim.width) - 28 * dp, 432 * dp), gaps = 7 * dp * (ROWS - 1) + 112 * dp;
-  const float row = std::clamp((float(sim.height) - 24 * dp - gaps) / ROWS, 24 * dp, 50 * dp);
-  const float left = (float(sim.width) - w) / 2, top = (float(sim.height) - ROWS * row - gaps) / 2;
-  const RectF p(left, top, left + w, top + ROWS * row + gaps);
+void PausePanel::drawPanel(float height, std::string_view title, std::string_view sub) {
+  const float dp = sim.density, w = std::min(float(sim.width) - 28 * dp, 432 * dp);
+  const float x = float(sim.width) / 2, top = (float(sim.height) - height) / 2;
+  panel = {x - w / 2, top, x + w / 2, top + height};
   sim.fillPaint.style = Paint::FILL;
   sim.fillPaint.color = 0xBD04050F;
   sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
-  sim.panel(sheet, p, 0xFF0D1033, 16 * dp);
+  sim.panel(sheet, panel, 0xFF0D1033, 16 * dp);
   sim.textPaint.textAlign = Paint::CENTER;
-  const bool live = sim.session->live();
-  sim.label(sheet, live ? "MULTIPLAYER" : "GAME PAUSED", x, p.top + 34 * dp, p.width(), 24 * dp, 0xFFFFFFFF,
-            true);
-  sim.label(sheet,
-            live ? "The server continues running while this menu is open"
-                 : "Your galaxy is paused until you resume",
-            x, p.top + 57 * dp, p.width() - 36 * dp, 12 * dp, VantrelTheme::PALE_TEXT);
+  sim.label(sheet, title, x, top + 34 * dp, w, 24 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, sub, x, top + 57 * dp, w - 36 * dp, 12 * dp, VantrelTheme::PALE_TEXT);
   sim.fillPaint.color = VantrelTheme::OUTLINE;
-  sheet.drawRect(p.left + 20 * dp, p.top + 69 * dp, p.right - 20 * dp, p.top + 70 * dp, sim.fillPaint);
-
-  for (int i = 0; i < ROWS; ++i) {
-    const float y = top + 84 * dp + float(i) * (row + 7 * dp);
-    const RectF r(p.left + 20 * dp, y, p.right - 20 * dp, y + row);
-    const int id = Cmd::PAUSE_ACTION + i;
-    sim.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
-    const bool first = i == 0, last = i == ROWS - 1;
-    if (first) {
-      sim.fillPaint.color = 0xFF000000;
-      sim.fillPaint.setShader(VantrelTheme::primary(r));
-    } else {
-      sim.fillPaint.color = sim.pressedId == id ? 0xB81C2466 : VantrelTheme::PANEL;
-    }
-    sheet.drawRoundRect(r, 12 * dp, 12 * dp, sim.fillPaint);
-    sim.fillPaint.clearShader();
-    if (!first) sim.outline(sheet, r, last ? VantrelTheme::ORANGE : VantrelTheme::OUTLINE, 12 * dp, dp);
-    sim.label(sheet, last && !sim.game.galaxy ? "Quit to Title" : LABELS[i], x, r.centerY() + 5.2f * dp,
-              r.width() - 20 * dp, 15 * dp,
-              first  ? VantrelTheme::DARK_TEXT
-              : last ? VantrelTheme::YELLOW
-                     : 0xFFFFFFFF,
-              first);
-  }
+  sheet.drawRect(panel.left + 20 * dp, top + 69 * dp, panel.right - 20 * dp, top + 70 * dp, sim.fillPaint);
   sim.textPaint.textAlign = Paint::LEFT;
+}
+
+void PausePanel::button(int id, const RectF& r, std::string_view label, Look look) {
+  const float dp = sim.density;
+  sim.btn(id, Kind::HIT_ONLY, 0, label, false, r);
+  if (look == MAIN) {
+    sim.fillPaint.color = 0xFF000000;
+    sim.fillPaint.setShader(VantrelTheme::primary(r));
+  } else {
+    sim.fillPaint.color = sim.pressedId == id ? 0xB81C2466 : VantrelTheme::PANEL;
+  }
+  sheet.drawRoundRect(r, 12 * dp, 12 * dp, sim.fillPaint);
+  sim.fillPaint.clearShader();
+  if (look != MAIN)
+    sim.outline(sheet, r, look == LEAVING ? VantrelTheme::ORANGE : VantrelTheme::OUTLINE, 12 * dp, dp);
+  sim.textPaint.textAlign = Paint::CENTER;
+  sim.label(sheet, label, r.centerX(), r.centerY() + 5.2f * dp, r.width() - 20 * dp, 15 * dp,
+            look == MAIN      ? VantrelTheme::DARK_TEXT
+            : look == LEAVING ? VantrelTheme::YELLOW
+                              : 0xFFFFFFFF,
+            look == MAIN);
+  sim.textPaint.textAlign = Paint::LEFT;
+}
+
+void PauseMenu::layOut() {
+  const auto shown = actions(sim);
+  const float dp = sim.density, n = float(shown.size()), rest = 7 * dp * (n - 1) + 112 * dp;
+  const float row = std::clamp((float(sim.height) - 24 * dp - rest) / n, 24 * dp, 50 * dp);
+  const bool live = sim.session->live();
+  drawPanel(n * row + rest, live ? "MULTIPLAYER" : "GAME PAUSED",
+            live ? "The server continues running while this menu is open"
+                 : "Your galaxy is paused until you resume");
+  float y = panel.top + 84 * dp;
+  for (const Action action : shown) {
+    button(Cmd::PAUSE_ACTION + int(action), {panel.left + 20 * dp, y, panel.right - 20 * dp, y + row},
+           labelOf(action, sim),
+           action == shown.front()  ? MAIN
+           : action == shown.back() ? LEAVING
+                                    : PLAIN);
+    y += row + 7 * dp;
+  }
 }
 
 bool PauseMenu::command(int id) {
@@ -73,6 +105,10 @@ bool PauseMenu::command(int id) {
       return true;
     case SHOW_OPTIONS: sim.screens.open<OptionsPage>(sim); return true;
     case TO_TITLE: sim.openTitleMenu(); return true;
+    case PLAYERS: OnlineLayer::current->openPlayers(); return true;
+    case FRIENDS: OnlineLayer::current->openFriends(); return true;
+    case NEARBY: OnlineLayer::current->toggleNearby(); return true;
+    case DISCONNECT: OnlineLayer::current->leaveGame(); return true;
     default: return false;
   }
 }

@@ -1,20 +1,36 @@
 // The menu over a running game. Time stands still behind it, unless others share the world.
 #pragma once
 
+#include <string_view>
+
 #include "sandbox/sim_view.h"
 #include "ui/screen.h"
 
-class PauseMenu : public Screen {
+// A panel in the middle of the darkened game, with a title and wide buttons.
+class PausePanel : public Screen {
  public:
-  explicit PauseMenu(SimView& sim) : Screen(sim), sim(sim) {}
+  explicit PausePanel(SimView& sim) : Screen(sim), sim(sim) {}
+
+  bool stopsGame() const override { return true; }
+  float toastTop() const override { return (besideIt() ? 10 : kit.height / kit.density - 140) * kit.density; }
+  float toastRoom() const override { return besideIt() ? panel.left : Screen::toastRoom(); }
+
+ protected:
+  bool besideIt() const { return panel.left > 200 * kit.density; }  // there is room for toasts
+  enum Look { PLAIN, MAIN, LEAVING };
+  void drawPanel(float height, std::string_view title, std::string_view sub);
+  void button(int id, const RectF& r, std::string_view label, Look look = PLAIN);
+
+  SimView& sim;
+  RectF panel;
+};
+
+class PauseMenu : public PausePanel {
+ public:
+  using PausePanel::PausePanel;
 
   std::string_view name() const override { return "pause"; }
-  bool stopsGame() const override { return true; }
-  float toastTop() const override { return float(kit.height) - 140 * kit.density; }
   void layOut() override;
   bool command(int id) override;
   bool act(Controls::Act act) override { return act == Controls::GAME_MENU && back(); }
-
- private:
-  SimView& sim;
 };

@@ -4,64 +4,81 @@
 #include <cctype>
 
 #include "platform/platform.h"
+#include "sandbox/menus/online_commands.h"
+#include "sandbox/menus/online_layer.h"
 #include "sandbox/menus/options_page.h"
 #include "sandbox/menus/saves_page.h"
 #include "sandbox/menus/title_galaxy.h"
-#include "ui/command_ids.h"
 #include "version.h"
 
-// One column of equal rows.
-struct TitleMenu::Column {
-  SimView& sim;
-  float left, right, top, row, gap;
+static OnlineLayer alone;
+OnlineLayer* OnlineLayer::current = &alone;
 
-  void add(int id, std::string_view label, std::string_view sub, int icon, bool lit = false) {
-    place(id, label, sub, icon, lit, left, right);
+TitleMenu::Column::Column(SimView& sim, int rows) : sim(sim) {
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height), n = float(rows);
+  gap = std::clamp((h - 48 * dp) / (9 * n), 2 * dp, 10 * dp);
+  if (sim.landscape()) {
+    const float cw = std::min(360 * dp, 0.46f * w);
+    left = 0.52f * w + (0.48f * w - cw) / 2;
+    right = left + cw;
+    row = std::min(54 * dp, (h - 82 * dp) / 6);
+  } else {
+    const float cw = std::min(w - 48 * dp, 340 * dp);
+    left = (w - cw) / 2;
+    right = left + cw;
+    row = std::min(56 * dp, (h - 74 * dp - std::min(h - 350 * dp, 0.4f * h)) / 6);
   }
-  void pair(int first, std::string_view label, std::string_view sub, int icon, int second,
-            std::string_view label2, std::string_view sub2, int icon2) {
-    const float middle = (left + right) / 2, y = top;
-    place(first, label, sub, icon, false, left, middle - gap / 2);
-    top = y;
-    place(second, label2, sub2, icon2, false, middle + gap / 2, right);
-  }
+  row = std::min(row, (h - 48 * dp - (n - 1) * gap) / n);
+  const float stack = n * (row + gap) - gap;
+  top = std::max(8 * dp, sim.landscape() ? (h - stack) / 2 : h - 36 * dp - stack);
+}
 
- private:
-  void place(int id, std::string_view label, std::string_view sub, int icon, bool lit, float from, float to) {
-    sim.btn(id, Kind::ACTION, icon, label, lit, from, top, to, top + row).sub = sub;
-    top += row + gap;
-  }
-};
+Btn& TitleMenu::Column::add(int id, std::string_view label, std::string_view sub, int icon, bool lit) {
+  Btn& button = place(id, label, sub, icon, lit, left, right);
+  top += row + gap;
+  return button;
+}
+
+std::pair<Btn&, Btn&> TitleMenu::Column::pair(const Half& a, const Half& b) {
+  const float middle = (left + right) / 2;
+  Btn& first = place(a.id, a.label, a.sub, a.icon, false, left, middle - gap / 2);
+  Btn& second = place(b.id, b.label, b.sub, b.icon, false, middle + gap / 2, right);
+  top += row + gap;
+  return {first, second};
+}
+
+Btn& TitleMenu::Column::place(int id, std::string_view label, std::string_view sub, int icon, bool lit,
+                              float from, float to) {
+  Btn& button = sim.btn(id, Kind::ACTION, icon, label, lit, from, top, to, top + row);
+  button.sub = sub;
+  return button;
+}
 
 void TitleMenu::layOut() {
   sim.topBarH = 0;
-  const float dp = sim.density, w = float(sim.width), h = float(sim.height), gap = 10 * dp;
-  Column column{sim, 0, 0, 0, 0, gap};
-  if (sim.landscape()) {
-    const float cw = std::min(360 * dp, 0.46f * w);
-    column.left = 0.52f * w + (0.48f * w - cw) / 2;
-    column.right = column.left + cw;
-    column.row = std::min(54 * dp, (h - 82 * dp) / 6);
-  } else {
-    const float cw = std::min(w - 48 * dp, 340 * dp);
-    column.left = (w - cw) / 2;
-    column.right = column.left + cw;
-    column.row = std::min(56 * dp, (h - 74 * dp - std::min(h - 350 * dp, 0.4f * h)) / 6);
-  }
-  const float stack = float(rows()) * (column.row + gap) - gap;
-  column.top = std::max(8 * dp, sim.landscape() ? (h - stack) / 2 : h - 36 * dp - stack);
+  Column column(sim, rows());
   drawLogo(column.top);
   fill(column);
   sim.drawBtns(sheet);
 }
 
+int TitleMenu::rows() const { return sim.session->live() ? 6 : 4; }
+
 void TitleMenu::fill(Column& column) {
+  const bool live = sim.session->live();
+  if (live) {
+    column.add(Cmd::CONTINUE, sim.session->vsMode() ? "Resume VS." : "Resume Multiplayer",
+               "Return to your connected session", 11, true);
+    column.add(Cmd::LEAVE_GAME, "Leave Multiplayer", "Disconnect safely; your local worlds remain saved", 25);
+  }
   const bool played = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
   column.add(
       Cmd::SINGLEPLAYER, "Singleplayer",
       played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
-      33, true);
-  column.pair(Cmd::OPTIONS, "Options", "Sound, display", 18, Cmd::QUIT, "Quit", "Saves first", 25);
+      33, !live);
+  column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", 33);
+  column.add(Cmd::FRIENDS, "Friends & Messages", "Invite friends, and read what they write", 16);
+  column.pair({Cmd::OPTIONS, "Options", "Sound, display", 18}, {Cmd::QUIT, "Quit", "Saves first", 25});
 }
 
 int SingleplayerMenu::rows() const {
@@ -123,8 +140,15 @@ bool TitleMenu::command(int id) {
   SharedPreferences& prefs = sim.context.getSharedPreferences(SaveSlots::STORE);
   switch (id) {
     case Cmd::SINGLEPLAYER: sim.screens.open<SingleplayerMenu>(sim); return true;
+    case Cmd::MULTIPLAYER: OnlineLayer::current->openMultiplayer(); return true;
+    case Cmd::FRIENDS: OnlineLayer::current->openFriends(); return true;
+    case Cmd::LEAVE_GAME: OnlineLayer::current->leaveGame(); return true;
     case Cmd::PAGE_BACK: return back();
     case Cmd::CONTINUE:
+      if (sim.session->live()) {
+        sim.screens.closeAll();
+        return true;
+      }
       if (const SaveSlot* last = sim.saves.toContinue(prefs)) sim.openSlot(last->id);
       return true;
     case Cmd::NEW_GALAXY: sim.openCreate(); return true;

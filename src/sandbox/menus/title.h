@@ -1,6 +1,9 @@
 // The title: the logo beside a turning galaxy, and buttons. Its second page leads to the games of one player.
 #pragma once
 
+#include <string_view>
+#include <utility>
+
 #include "sandbox/menus/menu.h"
 
 class TitleMenu : public Menu {
@@ -13,8 +16,26 @@ class TitleMenu : public Menu {
   bool back() override { return false; }  // nothing lies behind it
 
  protected:
-  struct Column;
-  virtual int rows() const { return 2; }
+  // Equal rows, from the top down.
+  class Column {
+   public:
+    struct Half {
+      int id;
+      std::string_view label, sub;
+      int icon;
+    };
+    Column(SimView& sim, int rows);
+    Btn& add(int id, std::string_view label, std::string_view sub, int icon, bool lit = false);
+    std::pair<Btn&, Btn&> pair(const Half& a, const Half& b);  // share a row
+
+    SimView& sim;
+    float left, right, top, row, gap;
+
+   private:
+    Btn& place(int id, std::string_view label, std::string_view sub, int icon, bool lit, float from,
+               float to);
+  };
+  virtual int rows() const;
   virtual void fill(Column& column);
 
  private:

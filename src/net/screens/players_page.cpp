@@ -1,0 +1,111 @@
+#include "net/screens/players_page.h"
+
+#include <algorithm>
+
+#include "net/link/join_codes.h"
+#include "net/link/session.h"
+#include "sandbox/menus/online_commands.h"
+#include "store/text.h"
+#include "ui/theme.h"
+
+namespace {
+
+constexpr float LINE = 29;  // interface units
+
+std::string shownName(const Session::Player& player) {
+  constexpr size_t LONGEST = 40;
+  const std::string name(trimmed(player.name));
+  if (name.empty()) return "Unknown player";
+  return utf16Length(name) > LONGEST ? std::string(utf16Prefix(name, LONGEST)) + "..." : name;
+}
+
+}  // namespace
+
+PlayersPage::PlayersPage(OnlineScreens& online) : PausePanel(online.sim), online(online) {
+  previousPage = Cmd::PLAYERS_PREV;
+  nextPage = Cmd::PLAYERS_NEXT;
+}
+
+// What friends type to join: of the room on the relay, else of the game on this network; a host shows both.
+std::string PlayersPage::code() const {
+  if (!Net::cur) return {};
+  const auto shown = [this](std::string_view code) {
+    const std::string text = JoinCodes::shareCode(code);
+    return codeShown ? text : JoinCodes::maskCode(text);
+  };
+  const std::string main = Net::cur->roomCode.value_or(Net::cur->code);
+  const bool both = Net::cur->hosting && main != Net::cur->code;
+  return shown(main) + (both ? "  ·  Wi-Fi " + shown(Net::cur->code) : "");
+}
+
+void PlayersPage::layOut() {
+  const auto roster = sim.session->roster();
+  const bool vs = sim.session->vsMode();
+  const float dp = sim.density;
+  const int n = int(roster.size()), room = int((float(sim.height) / dp - 230) / LINE);
+  const int rows = room < 4 ? 3 : std::min(room, 8), last = std::max(0, (n - 1) / rows);
+  page = std::clamp(page, 0, last);
+  drawPanel(std::min((206 + LINE * float(rows)) * dp, float(sim.height) - 24 * dp),
+            vs ? "PLAYERS & ALLIANCES" : "CONNECTED PLAYERS",
+            std::to_string(n) + " online   ·   Page " + std::to_string(page + 1) + "/" +
+                std::to_string(last + 1));
+  layOutCode();
+
+  const float left = panel.left + 24 * dp, w = panel.width() - 48 * dp;
+  float y = panel.top + 136 * dp;
+  for (int i = page * rows; i < std::min(n, (page + 1) * rows); ++i, y += LINE * dp)
+    sim.label(sheet, shownName(roster[size_t(i)]), left, y, w, 14 * dp, 0xFFFFFFFF);
+  const std::string_view hint = n == 0                      ? "Waiting for the server's player list..."
+                                : n == 1 && Net::cur->hosting ? "Friends type this code at Multiplayer > Join a host"
+                                                            : "";
+  sim.label(sheet, hint, left, y, w, 14 * dp, VantrelTheme::DIM_TEXT);
+  layOutButtons(last + 1);
+}
+
+void PlayersPage::layOutButtons(int pages) {
+  struct Choice {
+    int id;
+    std::string_view label;
+  };
+  std::vector<Choice> choices{{Cmd::PAGE_BACK, "Back"}};
+  if (sim.session->vsMode()) choices.push_back({Cmd::DIPLOMACY, "Alliances"});
+  if (pages > 1) {
+    choices.push_back({Cmd::PLAYERS_PREV, "Previous"});
+    choices.push_back({Cmd::PLAYERS_NEXT, "Next"});
+  }
+  const float dp = sim.density, gap = 8 * dp, n = float(std::max<size_t>(choices.size(), 3));
+  const float w = (panel.width() - 40 * dp - (n - 1) * gap) / n;
+  float x = panel.left + 20 * dp;
+  for (const Choice& choice : choices) {
+    button(choice.id, {x, panel.bottom - 58 * dp, x + w, panel.bottom - 15 * dp}, choice.label,
+           choice.id == Cmd::PAGE_BACK ? MAIN : PLAIN);
+    x += w + gap;
+  }
+}
+
+void PlayersPage::layOutCode() {
+  const float dp = sim.density, right = panel.right - 20 * dp;
+  const Btn& eye = sim.btn(Cmd::CODE_EYE, Kind::ROUND, 16, {}, codeShown, right - 36 * dp, panel.top + 74 * dp,
+                           right, panel.top + 110 * dp);
+  sim.drawBtn(sheet, eye);
+  const float y = eye.rect.centerY() + 5 * dp, left = panel.left + 24 * dp;
+  constexpr std::string_view CAPTION = "Server code";
+  sim.label(sheet, CAPTION, left, y, panel.width(), 13 * dp, VantrelTheme::PALE_TEXT);
+  const float from = left + sim.textPaint.measureText(CAPTION) + 14 * dp, to = eye.rect.left - 12 * dp;
+  const std::string text = code();
+  sim.textPaint.textAlign = Paint::RIGHT;
+  sim.label(sheet, text.empty() ? "Not ready yet" : text, to, y, to - from, 16 * dp,
+            codeShown ? VantrelTheme::YELLOW : 0xFFFFFFFF, true);
+  sim.textPaint.textAlign = Paint::LEFT;
+}
+
+bool PlayersPage::command(int id) {
+  switch (id) {
+    case Cmd::PAGE_BACK: return back();
+    case Cmd::PLAYERS_PREV: --page; return true;
+    case Cmd::PLAYERS_NEXT: ++page; return true;
+    case Cmd::CODE_EYE: codeShown = !codeShown; return true;
+    case Cmd::DIPLOMACY: online.openDiplomacy(); return true;
+    default: return false;
+  }
+}

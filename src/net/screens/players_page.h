@@ -1,0 +1,26 @@
+// Who shares the game, and the code that lets others in.
+#pragma once
+
+#include <string>
+
+#include "net/screens/online_screens.h"
+#include "sandbox/menus/pause_menu.h"
+
+class PlayersPage : public PausePanel {
+ public:
+  explicit PlayersPage(OnlineScreens& online);
+
+  std::string_view name() const override { return "players"; }
+  bool over() const override { return PausePanel::over() || !sim.session->live(); }
+  void layOut() override;
+  bool command(int id) override;
+
+ private:
+  void layOutCode();
+  void layOutButtons(int pages);
+  std::string code() const;
+
+  OnlineScreens& online;
+  int page = 0;
+  bool codeShown = false;  // others may see the screen
+};
