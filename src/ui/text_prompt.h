@@ -35,6 +35,7 @@ class TextPrompt : public Screen {
   std::string_view name() const override { return "prompt"; }
   Cover cover() const override { return inlineField ? NOTHING : CONTROLS; }
   Keys keys() const override { return TEXT; }
+  float toastTop() const override { return panelRect.bottom + 10 * kit.density; }
   void layOut() override;
   void layOutInline(Sheet& sheet, const RectF& field);
   bool command(int id) override;
