@@ -7,6 +7,7 @@
 
 #include "civ/view/civ_view.h"
 #include "gfx/canvas.h"
+#include "net/account/controller.h"
 #include "net/screens/online_screens.h"
 #include "sandbox/sim_view.h"
 #include "shell/console_osk.h"
@@ -16,6 +17,7 @@
 #include "store/preferences.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
+#include "version.h"
 
 class ConsoleMain : public Host, private InputLayer {
  public:
@@ -33,7 +35,13 @@ class ConsoleMain : public Host, private InputLayer {
   FileContext context;
   SimView view;
   CivView civilization{view};
-  OnlineScreens online{civilization};
+  AccountService accountService{context};
+  ZebController account{
+      context,
+      accountService,
+      *this,
+      {"console", "Vantrel Civ Console", std::string(VERSION_NAME.substr(VERSION_NAME.rfind(' ') + 1))}};
+  OnlineScreens online{civilization, &account};
 
  private:
   void step();
@@ -52,6 +60,5 @@ class ConsoleMain : public Host, private InputLayer {
   ConsoleOsk osk;
   PcInput keys{view};
   PadInput pad{view};
-  LinkOverlay link;
-  ConsolePads pads{view, osk, pad, keys, link};
+  ConsolePads pads{view, osk, pad, keys};
 };

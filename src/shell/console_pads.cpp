@@ -38,8 +38,8 @@ void ConsolePads::dispatch(const InputEvent& event) {
     case InputEvent::PAD_DISCONNECTED: return pad.disconnect(event.id);
     case InputEvent::BUTTON: return button(event.id, event.a, pressed);
     case InputEvent::AXIS:
-      // The sticks must not move the game under an overlay.
-      if (!link.shown() && !osk.isOpen()) pad.axis(event.id, event.a, event.b);
+      // The sticks must not move the game under the keyboard.
+      if (!osk.isOpen()) pad.axis(event.id, event.a, event.b);
       return;
     case InputEvent::POINTER: byFinger = false; return offer(MotionEvent::pointer(event.a, event.b, event.c));
     case InputEvent::TOUCH: return finger(event);
@@ -57,9 +57,7 @@ void ConsolePads::dispatch(const InputEvent& event) {
 }
 
 void ConsolePads::button(int device, int code, bool pressed) {
-  if (link.shown()) {
-    if (pressed && (code == Pad::B || code == Pad::VIEW || code == Pad::MENU)) link.cancel();
-  } else if (osk.isOpen()) {
+  if (osk.isOpen()) {
     osk.handlePadButton(code, pressed);
   } else {
     pad.button(device, code, pressed);
@@ -80,7 +78,6 @@ void ConsolePads::finger(const InputEvent& event) {
 
 void ConsolePads::offer(const MotionEvent& event) {
   pad.leave();
-  if (link.shown() && link.touch(event)) return;
   // It also keeps the end of the tap that closed it.
   if (event.pointerCount == 1 && osk.handleTouch(event, view.width, view.height)) return;
   view.onTouchEvent(event);

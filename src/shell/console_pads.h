@@ -29,19 +29,10 @@ class KeyReader {
   virtual void back() {}                    // the system's own button
 };
 
-// The account's card that links this device; it stands above everything while it shows.
-class LinkOverlay {
- public:
-  virtual ~LinkOverlay() = default;
-  virtual bool shown() const { return false; }
-  virtual void cancel() {}
-  virtual bool touch(const MotionEvent&) { return false; }  // whether it took it
-};
-
 class ConsolePads {
  public:
-  ConsolePads(View& view, ConsoleOsk& osk, PadReader& pad, KeyReader& keys, LinkOverlay& link)
-      : view(view), osk(osk), pad(pad), keys(keys), link(link) {}
+  ConsolePads(View& view, ConsoleOsk& osk, PadReader& pad, KeyReader& keys)
+      : view(view), osk(osk), pad(pad), keys(keys) {}
   void poll();
   bool fingers() const { return byFinger; }  // the last pointer was one
 
@@ -55,7 +46,6 @@ class ConsolePads {
   ConsoleOsk& osk;
   PadReader& pad;
   KeyReader& keys;
-  LinkOverlay& link;
   MotionEvent touches;  // gathered from their records
   bool byFinger = false;
 };

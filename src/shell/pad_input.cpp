@@ -326,11 +326,12 @@ void PadInput::step(Way to) {
   Screen& top = view.screens.top();
   if (context() != Controls::MENUS || sideways || !top.scrolls()) return;
 
-  // Scrolls so that the focus stays near the middle, and on when nothing more is in sight.
-  const float height = float(view.height);
-  const float edge = to == Way::DOWN ? height : 0, y = moved ? focus.y : edge;
+  // Scrolls so that the focus stays near the middle of the list, and on when nothing more is in sight.
+  const RectF list = top.list.isEmpty() ? RectF(0, 0, float(view.width), float(view.height)) : top.list;
+  if (moved && (focus.y < list.top || focus.y > list.bottom)) return;
+  const float y = !moved ? (to == Way::DOWN ? list.height() : 0) : focus.y - list.top;
   const float beyond =
-      to == Way::DOWN ? std::max(0.0f, y - 0.6f * height) : std::min(0.0f, y - 0.4f * height);
+      to == Way::DOWN ? std::max(0.0f, y - 0.6f * list.height()) : std::min(0.0f, y - 0.4f * list.height());
   if (beyond != 0) top.scrollBy(beyond);
 }
 

@@ -165,19 +165,28 @@ std::string UiKit::fitLine(std::string_view text, float maxWidth, float size) co
 std::vector<std::string> UiKit::wrap(std::string_view text, float maxWidth) const {
   std::vector<std::string> lines;
   std::string line, candidate;
+  const auto begin = [&](std::string_view word) {
+    line = word;
+    while (textPaint.measureText(line) > maxWidth) {  // longer than a whole line
+      const size_t fits = textPaint.breakText(line, maxWidth);
+      if (fits == 0 || fits == line.size()) return;
+      lines.push_back(line.substr(0, fits));
+      line.erase(0, fits);
+    }
+  };
   text = text.substr(0, text.find_last_not_of(' ') + 1);
   while (!text.empty()) {
     const size_t end = std::min(text.find(' '), text.size());
     const std::string_view word = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
     if (line.empty()) {
-      line = word;
+      begin(word);
       continue;
     }
     candidate.assign(line).append(" ").append(word);
     if (textPaint.measureText(candidate) > maxWidth) {
       lines.push_back(std::move(line));
-      line = word;
+      begin(word);
     } else {
       line.swap(candidate);
     }

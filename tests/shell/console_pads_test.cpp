@@ -19,14 +19,6 @@ struct NoStore : Context {
 // Everyone who may get a record; each writes down what reached it.
 class ConsolePadsTest : public testing::Test {
  protected:
-  struct Link : LinkOverlay {
-    explicit Link(std::string& log) : log(log) {}
-    bool shown() const override { return open; }
-    void cancel() override { log += "cancel; "; }
-    bool touch(const MotionEvent&) override { return takes; }
-    std::string& log;
-    bool open = false, takes = true;
-  };
   struct Pad : PadReader {
     explicit Pad(std::string& log) : log(log) {}
     void connect(int id, std::string_view family, std::string_view name) override {
@@ -83,9 +75,8 @@ class ConsolePadsTest : public testing::Test {
   Root view{context, log};
   Pad pad{log};
   Keys keys{log};
-  Link link{log};
   ConsoleOsk osk;
-  ConsolePads pads{view, osk, pad, keys, link};
+  ConsolePads pads{view, osk, pad, keys};
 };
 
 TEST_F(ConsolePadsTest, EachRecordReachesItsReader) {
@@ -104,14 +95,6 @@ TEST_F(ConsolePadsTest, FingersActOnceTheirGroupIsWhole) {
   EXPECT_EQ(after({{InputEvent::TOUCH, 1, move | 2 << 8 | last, 20, 0}}), "view 2 2 10 20 0; ");
   EXPECT_EQ(after({{InputEvent::TOUCH, 7, move | 15 << 8 | last, 30, 0}}), "view 2 4 10 20 30; ");
   EXPECT_EQ(after({{InputEvent::TOUCH, 0, move | last, 40, 0}}), "view 2 1 40 20 30; ");
-}
-
-TEST_F(ConsolePadsTest, TheLinkCardComesFirst) {
-  link.open = true;
-  EXPECT_EQ(after({{InputEvent::BUTTON, 0, 1, 1}, {InputEvent::AXIS, 0, 0, 1}, {InputEvent::POINTER}}), "");
-  EXPECT_EQ(after({{InputEvent::BUTTON, 0, 2, 1}, {InputEvent::BUTTON, 0, 2, 0}}), "cancel; ");
-  link.takes = false;
-  EXPECT_EQ(after({{InputEvent::POINTER, 0, 1, 5, 6}}), "view 1 1 5 0 0; ");
 }
 
 TEST_F(ConsolePadsTest, TheKeyboardKeepsItsGesturesToItself) {

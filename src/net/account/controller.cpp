@@ -42,6 +42,7 @@ std::string keptInstallId(SharedPreferences& prefs) {
 
 ZebController::ZebController(Context& context, AccountService& service, Host& host, Device device)
     : prefs(context.getSharedPreferences("zeb_prefs")),
+      service(service),
       device(std::move(device)),
       installId(keptInstallId(prefs)),
       instanceId("cons_" + randomHex<12>()),
@@ -198,7 +199,8 @@ void ZebController::acceptFriend(std::string_view userId) {
 }
 
 void ZebController::inviteFriend(std::string_view userId, std::string_view sessionId) {
-  if (ZebApi::validId(userId) && ZebApi::validSession(sessionId)) act(ZebApi::invite(userId, sessionId));
+  if (!ZebApi::validId(userId) || !ZebApi::validSession(sessionId)) return;
+  act(ZebApi::invite(userId, sessionId), [this](const AccountReply&) { display.tell("Invitation sent"); });
 }
 
 void ZebController::acceptInvite(std::string_view inviteId) {

@@ -36,6 +36,7 @@ class ZebController {
   std::string activeAccessToken() const;
 
   // For the screens.
+  bool configured() const { return !service.address().empty(); }  // else nobody can sign in
   void startDeviceLink();
   void cancelDeviceLink();
   void signOut();
@@ -62,6 +63,7 @@ class ZebController {
   void failed(const AccountReply& reply);
 
   SharedPreferences& prefs;
+  const AccountService& service;
   const Device device;
   const std::string installId, instanceId;  // of this copy of the game, and of this run
 

@@ -105,3 +105,8 @@ std::optional<std::string> ZebSessionId::encode(std::string_view payload) {
   if (secret.size() > MAX_SECRET) return {};
   return secret;
 }
+
+std::optional<std::string> ZebSessionId::decode(std::string_view secret) {
+  if (!secret.starts_with(SECRET_PREFIX)) return {};
+  return fromBase64url(secret.substr(SECRET_PREFIX.size()));
+}

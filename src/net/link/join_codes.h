@@ -40,5 +40,6 @@ namespace ZebSessionId {
 
 // The payload above in a form that the account service passes on.
 std::optional<std::string> encode(std::string_view payload);
+std::optional<std::string> decode(std::string_view secret);
 
 }  // namespace ZebSessionId

@@ -89,7 +89,10 @@ std::shared_ptr<Net::Session> Net::joinRelay(std::string_view relay, std::string
   game.code = room;
   game.name = "the host's galaxy";
   game.host = "the host";
-  return joinSocket(socket.release(), game, player);
+  const auto session = joinSocket(socket.release(), game, player);
+  session->relay.address = relay;  // for those whom this player invites
+  session->roomCode = room;
+  return session;
 }
 
 void Net::pollGuest(Session& session) {

@@ -36,7 +36,7 @@ struct Doors {
   bool unfindable = false;  // another game answers the searches
 };
 
-// The host's room on the relay server.
+// The host's room on the relay server. A guest knows where it is.
 struct RelayRoom {
   struct Accept {
     int socket;

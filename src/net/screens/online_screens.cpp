@@ -15,6 +15,7 @@
 #include "net/link/player_names.h"
 #include "net/link/relay_line.h"
 #include "net/link/server_address.h"
+#include "net/screens/account/account_screens.h"
 #include "net/screens/account_question.h"
 #include "net/screens/address_page.h"
 #include "net/screens/multiplayer_menu.h"
@@ -25,8 +26,11 @@
 #include "platform/platform.h"
 #include "store/text.h"
 
-OnlineScreens::OnlineScreens(CivView& civ)
-    : sim(civ.sim), settings(sim.store().getSharedPreferences(SaveSlots::STORE)), civ(civ) {
+OnlineScreens::OnlineScreens(CivView& civ, ZebController* account)
+    : sim(civ.sim),
+      settings(sim.store().getSharedPreferences(SaveSlots::STORE)),
+      account(account),
+      civ(civ) {
   current = this;
   SharedGames::askBeginning = [this](CivView&, const std::string& galaxy) {
     sim.screens.open<VsSetup>(*this, Net::shortText(galaxy));
@@ -41,13 +45,21 @@ OnlineScreens::~OnlineScreens() {
 void OnlineScreens::frame() {
   if (AccountQuestion::wanted() && !sim.screens.find<AccountQuestion>())
     sim.screens.open<AccountQuestion>(sim);
+  if (account)
+    AccountScreens::frame(sim, *account,
+                          [this](const FoundGame& invited) { SharedGames::join(civ, invited, player()); });
 }
 
 // ---- for the title and the pause menu
 
 void OnlineScreens::openMultiplayer() { sim.screens.open<MultiplayerMenu>(*this); }
 
-void OnlineScreens::openFriends() { sim.toast("ZEB sign-in is not configured on this platform"); }
+void OnlineScreens::openFriends() {
+  if (account)
+    AccountScreens::openFriends(sim, *account);
+  else
+    sim.toast("ZEB sign-in is not configured on this platform");
+}
 
 void OnlineScreens::openPlayers() { sim.screens.open<PlayersPage>(*this); }
 

@@ -18,12 +18,13 @@ class ZebController;
 
 class OnlineScreens : public OnlineLayer {
  public:
-  explicit OnlineScreens(CivView& civ);
+  // Without an account nobody can sign in.
+  explicit OnlineScreens(CivView& civ, ZebController* account = nullptr);
   ~OnlineScreens() override;
 
   SimView& sim;
   OnlineSettings settings;
-  ZebController* account = nullptr;  // none: nobody can sign in
+  ZebController* const account;
 
   void frame();  // also while the window is hidden
 

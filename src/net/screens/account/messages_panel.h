@@ -1,0 +1,59 @@
+// The player's conversations with other accounts, over everything else: their list, or the messages of one.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "net/account/controller.h"
+#include "sandbox/menus/menu.h"
+
+class MessagesPanel : public Screen {
+ public:
+  MessagesPanel(SimView& sim, ZebController& account);
+
+  std::string_view name() const override;
+  bool over() const override { return Screen::over() || !account.snapshot()->messages.open; }
+  float toastTop() const override { return foot(1, 0, 1).top - 44 * kit.density; }
+  void layOut() override;
+  bool command(int id) override;
+  void close() override;
+  bool leads(int id) const override;
+
+ private:
+  using Thread = ZebSocial::Thread;
+  struct Line {
+    std::string name, text;  // the name begins a message
+  };
+
+  // The lines of buttons from the foot of the panel up.
+  RectF foot(int line, int index, int of) const;
+  void button(int id, int icon, std::string_view label, const RectF& place, bool lit = false,
+              bool idle = false);
+  void note(std::string_view text, float y);
+
+  void layOutList();
+  void layOutThread(const Thread& thread);
+  void layOutMessages(const Thread& thread);
+  void wrapMessages(const Thread& thread, float width);
+
+  size_t perPage() const;
+  void openRow(size_t index);
+  void askMessage(const std::string& conversation);
+  void askPlayers(bool group);
+  void leave(const std::string& conversation);
+
+  SimView& sim;
+  ZebController& account;
+  std::shared_ptr<const ZebSocial::Snapshot> now;  // as laid out
+  RectF panel;
+  size_t page = 0;
+  SecondTap leaving;
+
+  // ---- the messages in lines, until others come or the panel changes its size
+  std::shared_ptr<const ZebSocial::Snapshot> wrapped;
+  float wrappedWidth = 0;
+  std::string wrappedThread;
+  std::vector<Line> lines;
+};
