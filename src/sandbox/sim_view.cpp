@@ -146,20 +146,19 @@ void SimView::followCamera() {
   };
   if (!c.follow) {
     c.lastFollowed = nullptr;
-    if (c.camGlide < 1 || !selected) return;
+    if (c.camGlide < 1 || !selected || tools.aimed) return;
     const auto [x, y] = centred(*selected);
     c.camX += (x - c.camX) * 0.2;
     c.camY += (y - c.camY) * 0.2;
     --c.camGlide;
     return;
   }
-  if (selected)
-    c.lastFollowed = selected;
-  else if (c.lastFollowed && !c.lastFollowed->alive)
-    c.lastFollowed = nullptr;
+  if (c.lastFollowed && !c.lastFollowed->alive) c.lastFollowed = nullptr;
+  // A body that is being flung is selected, too, but the view must not run off under the pointer.
+  if (selected && !(tools.aimed && c.lastFollowed)) c.lastFollowed = selected;
   c.camGlide = 0;
   if (selected) {
-    std::tie(c.camX, c.camY) = centred(*selected);
+    std::tie(c.camX, c.camY) = centred(*c.lastFollowed);
   } else if (const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest()) {
     c.camX = target->x;
     c.camY = target->y;

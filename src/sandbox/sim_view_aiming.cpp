@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include "sandbox/scene/names.h"
+#include "sandbox/scene/tides.h"
 #include "sandbox/sim_view.h"
 #include "world/vec2.h"
 
@@ -20,6 +21,21 @@ Argb warning(double risk, float saturation) {
 }
 
 using Color::withAlpha;
+
+// Whether a new planet or moon would be torn apart where it is placed. Of the kinds that chance may pick, the
+// frailest counts.
+bool tidesDestroy(const Scene& scene, const Tools& tools, double mass) {
+  if (tools.tool == 4 || tools.tool == 5 || mass < 0.05) return false;
+  const int type = tools.tool == 3    ? World::ROCKY
+                   : tools.planetPick ? Body::PICK_TYPES[size_t(tools.planetPick - 1)]
+                   : mass >= 20       ? World::GAS_GIANT
+                                      : World::ROCKY;
+  const double frailty = Body::radiusOf(type, 1);
+  return std::ranges::any_of(scene.bodies, [&](const BodyPtr& b) {
+    return b->alive && b->mass >= 30 * mass &&
+           std::hypot(b->x - tools.placeX, b->y - tools.placeY) < Tides::reach(*b, frailty);
+  });
+}
 
 // The heaviest bodies as a small system of their own, with a massless point among them.
 struct Forecast {
@@ -213,6 +229,7 @@ BodyPtr SimView::placementParent() const {
 
 // How near the new orbit comes to the edge of what the parent can hold: 0 safe, 1 lost.
 double SimView::placementRisk(const Body& parent) const {
+  if (tidesDestroy(scene, tools, currentNewMass())) return 1;
   const BodyPtr a = scene.dominantAttractor(&parent, parent.x, parent.y);
   if (!a || a->mass < parent.mass || placementCentre(parent).mass > parent.mass) return 0;
   const double hill = Body::cbrt(parent.mass / (3 * a->mass)) * std::hypot(parent.x - a->x, parent.y - a->y);
@@ -382,10 +399,14 @@ void SimView::drawPlacementLabel(Canvas& canvas, const Scene::Centre& centre, do
                                  float gx, float gy, float ghost) const {
   const float dp = density;
   const double distance = std::hypot(tools.placeX - centre.x, tools.placeY - centre.y);
-  const char* note = risk > 0.6 ? "  ·  too far, may escape" : risk > 0.05 ? "  ·  loosely held" : "";
+  const bool torn = tidesDestroy(scene, tools, currentNewMass());
+  const char* note = torn          ? "  ·  too close, tides will tear it apart"
+                     : risk > 0.6  ? "  ·  too far, may escape"
+                     : risk > 0.05 ? "  ·  loosely held"
+                                   : "";
   std::string text = "Orbit " + centre.name + "  ·  r " + trimZeros3(distance) + note;
   const bool cramped = distance * camera.zoom < 60 * double(dp);  // no finger could place it much closer
-  if (risk > 0.6 && cramped) text += ": zoom in first";
+  if (risk > 0.6 && cramped && !torn) text += ": zoom in first";
   fitText(text, float(width) - 24 * dp, 12 * dp);
   float baseline = gy - ghost - 46 * dp;
   if (baseline < topBarH + 20 * dp) baseline = gy + ghost + 60 * dp;

@@ -55,7 +55,8 @@ bool SystemScreen::wheel(float x, float y, float steps) {
 void SystemScreen::layOutSandbox() {
   const float dp = sim.density, w = float(sim.width), h = float(sim.height), m = 8 * dp;
   sim.topBarH = 0;
-  sim.camera.followOffX = sim.camera.followOffY = 0;
+  const bool aiming = sim.selected && (sim.tools.aimed || sim.tools.placeActive);
+  if (!aiming) sim.camera.followOffX = sim.camera.followOffY = 0;
   sim.hud.panelRect.setEmpty();
   if (!sim.selected) body.panelBody = body.statsBody = nullptr;
   if (sim.hudHidden) {
@@ -81,6 +82,7 @@ void SystemScreen::layOutSandbox() {
     right -= cell;
   }
   drawStatus();
+  if (aiming) return sim.drawBtns(sheet);  // a panel would open under the pointer
   if (sim.selected) {
     layOutBody();
     return sim.drawBtns(sheet);

@@ -1,13 +1,17 @@
 #include "sandbox/menus/guidebook.h"
 
 #include <algorithm>
+#include <array>
+#include <iterator>
 
+#include "civ/rules/civ.h"
 #include "civ/rules/words.h"
 #include "sandbox/hud/powers_menu.h"
 #include "store/number_text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
 #include "world/catalogue/guide.h"
+#include "world/catalogue/materials.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/specials.h"
 
@@ -21,6 +25,7 @@ struct RowMaker {
   using Row = GuideRow;
   const Guide& guide;
   std::vector<Row>& rows;
+  const bool civilization;
 
   void head(std::string_view title, std::string count = {}) {
     rows.push_back({Row::HEAD, 0, std::string(title), std::move(count), {}, {}, 0});
@@ -55,6 +60,12 @@ struct RowMaker {
       const bool comet = object.id.find("comet") != object.id.npos;
       card("o:" + std::string(object.id), object.id == "moon" ? 3 : comet ? 5 : 43);
     }
+    if (civilization) {
+      head("MATERIALS", of(guide.count("m:"), Materials::KEYS + 2));
+      card("m:tiers", 44);
+      for (size_t i = 0; i < Materials::KEYS; ++i) card("m:" + std::to_string(i), 44);
+      card("m:rich", 44);
+    }
 
     const auto found = [this](std::string_view title, std::string_view prefix, int first, int last, int icon,
                               std::string_view left) {
@@ -83,7 +94,14 @@ struct RowMaker {
 void SimView::guideScan() {
   if (!game.guide) return;
   const Galaxy::StarSys* sys = game.here() ? game.currentSystem : game.sceneSystem.get();
-  const auto fresh = game.guide->scan(scene.bodies, sys, sys ? sys->name : sceneName);
+  const std::string place = sys ? sys->name : sceneName;
+  const std::string day = civActive() ? "day " + std::to_string(int(game.civ->day)) : std::string();
+  auto fresh = game.guide->scan(scene.bodies, sys, place, day);
+  if (civActive()) {
+    std::array<double, Materials::KEYS> totals;
+    for (size_t i = 0; i < totals.size(); ++i) totals[i] = game.civ->matTotal(int(i));
+    std::ranges::move(game.guide->scanMaterials(totals, {}, place, day), std::back_inserter(fresh));
+  }
   if (fresh.size() == 1) toast("Guidebook: new entry · " + fresh[0]);
   if (fresh.size() > 1) toast("Guidebook: " + std::to_string(fresh.size()) + " new entries");
 }
@@ -102,7 +120,7 @@ void GuidePage::layOut() {
   const float dp = sim.density, column = list.width();
   if (book.serial != sim.game.serial || book.revision != sim.game.guide->revision || book.width != column) {
     book = {sim.game.serial, sim.game.guide->revision, column, 0, {}};
-    RowMaker{*sim.game.guide, book.rows}.build();
+    RowMaker{*sim.game.guide, book.rows, sim.game.civ != nullptr}.build();
     for (GuideRow& row : book.rows) {
       row.height = (row.kind == GuideRow::HEAD ? 34 : 40) * dp;
       if (row.kind == GuideRow::FOUND) {

@@ -21,6 +21,8 @@ class GuidePage : public Menu {
   explicit GuidePage(SimView& sim) : Menu(sim) {}
 
   std::string_view name() const override { return "guide"; }
+  // Below the view: none, for they would hide its first heads.
+  float toastTop() const override { return float(kit.height) + 10 * kit.density; }
   void layOut() override;
 
  private:

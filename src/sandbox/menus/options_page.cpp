@@ -104,7 +104,11 @@ void OptionsPage::layOut() {
                 ACTIONS[size_t(o.eventActions[size_t(i)])]);
   }
   rows.heading("MORE");
-  rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, std::string(sim.controls.title()), "See and change every key",
+  const Controls& controls = sim.controls;
+  rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, std::string(controls.title()),
+           controls.device == Controls::PAD
+               ? std::string(Controls::familyName(controls.family())) + " · see and change every button"
+               : "See and change every key",
            false);
   rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
   rows.heading("PERFORMANCE");

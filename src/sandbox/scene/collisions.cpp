@@ -266,7 +266,7 @@ void Scene::tidalCheck(Body& a, Body& b, double d2) {
   Body &p = b.mass > a.mass ? b : a, &q = b.mass > a.mass ? a : b;
   const double frailty = Tides::frailty(q);
   if (frailty == 0 || p.mass < 30 * q.mass) return;
-  const double limit = p.blackHole ? 8 * p.radius : Tides::strength(p) * frailty;
+  const double limit = Tides::reach(p, frailty);
   if (d2 >= limit * limit) return;
   if (p.blackHole && !q.moon) hooks.toast(q.name + " was shredded by " + p.name);
   tearApart(q, p);

@@ -72,7 +72,7 @@ void Scene::detonate(const BodyPtr& body) {
 void Scene::stabilize(const BodyPtr& body) {
   Body& b = *body;
   const BodyPtr a = dominantAttractor(&b, b.x, b.y);
-  if (!a) return hooks.toast("There's nothing for " + b.name + " to orbit.");
+  if (!a || body == heaviest()) return hooks.toast("There's nothing for " + b.name + " to orbit.");
   const Centre c = centreAround(*a, &b, b.x, b.y);
   const double dx = b.x - c.x, dy = b.y - c.y, r = std::max(std::hypot(dx, dy), 1e-6);
   const double sense = (b.vy - c.vy) * dx - (b.vx - c.vx) * dy >= 0 ? 1 : -1;

@@ -90,6 +90,7 @@ void Scene::gatherMoon(const MoonDisc& disc) {
   moon->setType(World::ROCKY);
   moon->clearEvent();
   moon->seed = disc.seed;
+  moon->spin = Body::spinOf(disc.seed);
   Materials::inherit(*moon, *host);
   moon->color = Body::planetColor(0, rng);
   addFx(0xFFFFC890, true, moon->x, moon->y, 6 * moon->radius + 2, 0.8f);

@@ -6,6 +6,8 @@
 #include <numbers>
 #include <utility>
 
+#include "world/bodies/host.h"
+
 Scene::Scene(SceneHooks& hooks, int64_t seed) : hooks(hooks), rng(seed) {}
 
 void Scene::remove(Body& body, const BodyPtr& heir) {
@@ -59,7 +61,7 @@ BodyPtr Scene::anchorBody() const {
 }
 
 BodyPtr Scene::dominantAttractor(const Body* excluded, double x, double y) const {
-  const BodyPtr* best = ::dominantAttractor(bodies, excluded, x, y);
+  const BodyPtr* best = hostAt(bodies, excluded, x, y);
   return best ? *best : nullptr;
 }
 

@@ -12,4 +12,9 @@ inline double frailty(const Body& b) {
   return b.isStar || b.small || b.mass < 0.05 ? 0 : b.physR() / b.massRoot;
 }
 
+// Within which a body of that frailty is torn apart.
+inline double reach(const Body& by, double frailty) {
+  return by.blackHole ? 8 * by.radius : strength(by) * frailty;
+}
+
 }  // namespace Tides

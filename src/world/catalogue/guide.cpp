@@ -4,6 +4,7 @@
 #include <map>
 
 #include "store/text.h"
+#include "world/bodies/host.h"
 #include "world/catalogue/materials.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/specials.h"
@@ -161,7 +162,7 @@ struct Guide::Visit {
     std::map<const Body*, int> moons;
     for (const auto& moon : bodies) {
       if (!moon->alive || !moon->moon || moon->isStar || moon->small || moon->craftKind) continue;
-      const BodyPtr* host = dominantAttractor(bodies, moon.get(), moon->x, moon->y);
+      const BodyPtr* host = hostAt(bodies, moon.get(), moon->x, moon->y);
       if (host && !(*host)->isStar) raise(guide.mostMoons, ++moons[host->get()], (*host)->name);
     }
   }

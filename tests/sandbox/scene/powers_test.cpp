@@ -114,6 +114,18 @@ TEST_F(PowersTest, WorldsOfAPairOfStarsCircleBoth) {
   EXPECT_LT(most, 480);
 }
 
+TEST_F(PowersTest, MoonsBelongToTheirPlanetAndNothingHoldsTheSun) {
+  show(SOLAR_SYSTEM);
+  const Scene& scene = v().scene;
+  for (const auto& [moon, host] : {std::pair{"Phobos", "Mars"}, {"Moon", "Earth"}, {"Earth", "Sun"}}) {
+    const BodyPtr body = find(moon);
+    ASSERT_TRUE(body) << moon;
+    EXPECT_EQ(scene.dominantAttractor(body.get(), body->x, body->y)->name, host);
+  }
+  v().scene.stabilize(find("Sun"));
+  EXPECT_EQ(v().toasts.back(), "There's nothing for Sun to orbit.");
+}
+
 TEST_F(PowersTest, ASecondFingerEndsAnAimAndPinchingKeepsThePoint) {
   v().setMode(PLANET);
   v().paused = true;

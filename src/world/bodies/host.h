@@ -1,0 +1,8 @@
+// To whom a moon or a world belongs.
+#pragma once
+
+#include "world/bodies/body.h"
+
+// What a place, or the excluded body there, belongs to: the innermost body that keeps what is there from the
+// one it circles itself, else the one that pulls hardest. Null when there is none.
+const BodyPtr* hostAt(std::span<const BodyPtr> bodies, const Body* excluded, double x, double y);
