@@ -29,9 +29,11 @@ class CivLayer {
   virtual bool act(Controls::Act) { return false; }   // whether it did something
   virtual void stickAim(float /*x*/, float /*y*/) {}  // pulled this way, each at most 1
   virtual void stopStickAim() {}
+  virtual bool aiming() const { return false; }  // a launch or burn is being pulled back
 
   virtual bool alarm() const { return false; }               // something of the player's is at risk
   virtual std::string_view homeWorld() const { return {}; }  // its name, while its system is shown
+  virtual std::string richSystem() { return {}; }            // the first one known to hold rich worlds
 
   // Its craft and encounters, when systems are stored or bodies travel between them.
   virtual void syncCrafts() {}

@@ -47,7 +47,9 @@ void SimView::cancelAim() {
   scene.windStar = nullptr;
 }
 
-bool SimView::isAiming() const { return touch.dragged && (tools.aimed || tools.placeActive); }
+bool SimView::isAiming() const {
+  return (touch.dragged && (tools.aimed || tools.placeActive)) || (civActive() && civView->aiming());
+}
 
 BodyPtr SimView::bodyAt(float x, float y) const {
   BodyPtr best;

@@ -99,6 +99,12 @@ void CivView::show(const Outcome& outcome) {
   if (!outcome.text.empty()) say(outcome.text);
 }
 
+std::string CivView::richSystem() {
+  const auto& known = map->card.facts.knownRich();
+  const Galaxy::StarSys* sys = known.empty() ? nullptr : sysAt(known.front().sys);
+  return sys ? sys->name : std::string();
+}
+
 std::string_view CivView::homeWorld() const {
   return sim.game.civ && shownSystem() == civ().homeSys ? std::string_view(civ().homeWorld)
                                                         : std::string_view();

@@ -90,8 +90,10 @@ class CivView : public CivLayer, public AtlasHost {
   bool act(Controls::Act act) override;
   void stickAim(float x, float y) override;
   void stopStickAim() override;
+  bool aiming() const override;
   bool alarm() const override;
   std::string_view homeWorld() const override;
+  std::string richSystem() override;
   void syncCrafts() override;
   bool hasCraftIn(int sys) const override;
   bool steers(const Body& body) const override;

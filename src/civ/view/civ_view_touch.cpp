@@ -77,6 +77,7 @@ bool CivView::onBack() { return std::exchange(sim.selected, nullptr) != nullptr;
 
 void CivView::stickAim(float x, float y) { aim->stick(x, y); }
 void CivView::stopStickAim() { aim->stopStick(); }
+bool CivView::aiming() const { return aim->dragging; }
 
 bool CivView::act(Controls::Act act) {
   const bool craft = sim.selected && sim.selected->craftKind;

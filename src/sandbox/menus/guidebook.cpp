@@ -100,7 +100,8 @@ void SimView::guideScan() {
   if (civActive()) {
     std::array<double, Materials::KEYS> totals;
     for (size_t i = 0; i < totals.size(); ++i) totals[i] = game.civ->matTotal(int(i));
-    std::ranges::move(game.guide->scanMaterials(totals, {}, place, day), std::back_inserter(fresh));
+    std::ranges::move(game.guide->scanMaterials(totals, civView->richSystem(), place, day),
+                      std::back_inserter(fresh));
   }
   if (fresh.size() == 1) toast("Guidebook: new entry · " + fresh[0]);
   if (fresh.size() > 1) toast("Guidebook: " + std::to_string(fresh.size()) + " new entries");
