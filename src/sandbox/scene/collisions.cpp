@@ -100,12 +100,24 @@ void Scene::crash(Body& craft, Body& into) {
   remove(craft);
 }
 
+// Most of what strikes a world flies off as vapour. So even a small moon stays itself, and in its orbit: the
+// harm is done to those who live there.
+void Scene::strike(Body& visitor, Body& world) {
+  constexpr double KEPT = 0.01;  // of the world's mass, at most
+  hooks.visitorImpact(visitor, world);
+  if (world.isStar || world.blackHole || world.small || visitor.mass <= KEPT * world.mass) return;
+  visitor.mass = KEPT * world.mass;
+  const double flash = 2.5 * world.radius + 2;
+  addFx(0xFFFFE0B0, true, visitor.x, visitor.y, flash, 0.9f);
+  addFx(0xFFFFA060, false, visitor.x, visitor.y, 2 * flash, 1.2f);
+}
+
 void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
   const bool civ = hooks.civActive();
   if (civ && a->visitorKind)
-    hooks.visitorImpact(*a, *b);
+    strike(*a, *b);
   else if (civ && b->visitorKind)
-    hooks.visitorImpact(*b, *a);
+    strike(*b, *a);
 
   const Impact hit = impactOf(a, b);
   Body &p = *hit.heavy, &s = *hit.light;

@@ -191,6 +191,7 @@ class Scene {
 
   // ---- events
   void collide(const BodyPtr& a, const BodyPtr& b);
+  void strike(Body& visitor, Body& world);
   void startFall(const BodyPtr& body, const BodyPtr& hole, double dx, double dy, double r);
   void detonate(const BodyPtr& body);
   void stabilize(const BodyPtr& body);

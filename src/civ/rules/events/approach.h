@@ -23,7 +23,7 @@ struct Sky {
   int sys = -1;
   double edge = 0;             // of the system, from its star
   std::vector<double> masses;  // of all that pulls, the star first
-  std::vector<World> worlds;   // worth striking, and clear of the star
+  std::vector<World> worlds;   // clear of the star
   // Of all that pulls, at a time from now. Valid until the next call.
   std::function<Places(double time)> placesAt;
 

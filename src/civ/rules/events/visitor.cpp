@@ -100,12 +100,14 @@ BodyPtr Visitor::body(const Body& star, Argb cometColor) const {
 
 std::optional<Arrival> rollArrival(const Sky& sky, const Visit& visit, std::string_view newName,
                                    Random& dice) {
-  if (sky.worlds.empty()) return {};
+  constexpr double LIGHTEST = 0.05;  // that chance finds
   std::vector<const Sky::World*> worlds, own;
   for (const Sky::World& w : sky.worlds) {
+    if (sky.masses[w.body] < LIGHTEST) continue;
     worlds.push_back(&w);
     if (w.colony) own.push_back(&w);
   }
+  if (worlds.empty()) return {};
   const Sky::World& world = *pick(worlds, own, dice);
   const Habit& habit = habitOf(visit.kind);
   const double orbit = sky.orbitOf(world);

@@ -6,11 +6,10 @@
 #include "civ/rules/civ.h"
 #include "sandbox/scene/system_scene.h"
 
-// Heavy enough to be struck rather than swept aside, and clear of the star.
-static bool worthStriking(const Body& b, const Body& star) {
-  constexpr double LIGHTEST = 0.05, NEAREST = 1.8;
+static bool clearOf(const Body& star, const Body& b) {
+  constexpr double NEAREST = 1.8;
   return b.alive && !b.fallInto && !b.isStar && !b.craftKind && !b.small && !b.visitorKind &&
-         b.mass >= LIGHTEST && std::hypot(b.x - star.x, b.y - star.y) >= NEAREST * star.radius;
+         std::hypot(b.x - star.x, b.y - star.y) >= NEAREST * star.radius;
 }
 
 const Sky* LiveSky::look(const Civ& civ, const Galaxy::StarSys& system, const Scene& scene) {
@@ -18,7 +17,7 @@ const Sky* LiveSky::look(const Civ& civ, const Galaxy::StarSys& system, const Sc
   if (!star || !star->isStar) return nullptr;
   std::vector<BodyPtr> wanted{star};
   for (const BodyPtr& b : scene.bodies)
-    if (worthStriking(*b, *star)) wanted.push_back(b);
+    if (clearOf(*star, *b)) wanted.push_back(b);
   ephemeris.follow(scene, wanted, nullptr);
 
   // The star comes first, wherever the ephemeris has it.
