@@ -22,6 +22,7 @@
 #include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
+#include "platform/shown_frames.h"
 #include "sandbox/menus/pause_menu.h"
 #include "store/text.h"
 #include "ui/text_prompt.h"
@@ -446,7 +447,11 @@ void Script::fail(const std::string& why) {
 }
 
 void Script::finished(FrameListPtr frame) {
-  renderer->replay(*frame, screen.width, screen.height, screen.shown && draws());
+  {
+    const FrameWork work;
+    renderer->replay(*frame, screen.width, screen.height, screen.shown && draws());
+  }
+  if (screen.shown) hostFrameShown();
   if (shot.empty()) return;
   const std::vector<uint8_t> pixels = renderer->readPixels(screen.width, screen.height);
   if (!stbi_write_png(shot.c_str(), screen.width, screen.height, 4, pixels.data(), screen.width * 4))

@@ -39,11 +39,6 @@ JSONArray rounded(std::span<const double> values) {
   return array;
 }
 
-std::string hostOf(const std::string& address) {
-  const size_t scheme = address.find("://");
-  return scheme == address.npos ? address : address.substr(scheme + 3);
-}
-
 // The name of the page in the service's answer; empty when it isn't one.
 std::string pageId(std::string_view answer) {
   try {
@@ -57,6 +52,11 @@ std::string pageId(std::string_view answer) {
 }
 
 }  // namespace
+
+std::string serviceHost(const std::string& webService) {
+  const size_t scheme = webService.find("://");
+  return scheme == webService.npos ? webService : webService.substr(scheme + 3);
+}
 
 std::string uploadJson(const BenchmarkRun& run) {
   JSONArray scenes;
@@ -83,7 +83,7 @@ std::string uploadJson(const BenchmarkRun& run) {
 }
 
 BenchmarkUpload::BenchmarkUpload(const std::string& webService, const BenchmarkRun& run)
-    : webService(webService), host(hostOf(webService)) {
+    : webService(webService), host(serviceHost(webService)) {
   if (webService.empty()) {
     line = "No web service is set, so the results stay on this machine";
     return;

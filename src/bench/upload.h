@@ -6,7 +6,8 @@
 
 #include "bench/results.h"
 
-std::string uploadJson(const BenchmarkRun& run);  // of a complete one
+std::string serviceHost(const std::string& webService);  // its address without "https://"
+std::string uploadJson(const BenchmarkRun& run);         // of a complete one
 
 // One upload. A new run drops it, and nobody hears of the answer then.
 class BenchmarkUpload {

@@ -7,8 +7,10 @@
 #include <fstream>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "platform/platform.h"
+#include "platform/shown_frames.h"
 
 namespace {
 
@@ -52,9 +54,14 @@ bool kx_platform_frame(const std::function<void()>& record) {
     std::lock_guard lock(screenMutex);
     screen = latestScreen;
   }
-  kx_gfx_begin_frame(screen.width, screen.height);
-  record();
-  host->finished(kx_gfx_end_frame());
+  FrameListPtr frame;
+  {
+    const FrameWork work;
+    kx_gfx_begin_frame(screen.width, screen.height);
+    record();
+    frame = kx_gfx_end_frame();
+  }
+  host->finished(std::move(frame));
   return true;
 }
 

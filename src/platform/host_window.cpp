@@ -20,6 +20,7 @@
 #include "platform/host_frames.h"
 #include "platform/input_window.h"
 #include "platform/platform.h"
+#include "platform/shown_frames.h"
 
 using namespace std::chrono_literals;
 
@@ -224,10 +225,13 @@ void GameWindow::pace() {
 
 void GameWindow::present() {
   const std::vector<FrameListPtr> frames = gate.take();
-  for (const FrameListPtr& frame : frames)
+  for (const FrameListPtr& frame : frames) {
+    const FrameWork work;
     renderer->replay(*frame, screen.width, screen.height, screen.shown && frame == frames.back());
+  }
   if (frames.empty() || !screen.shown) return;
   SDL_GL_SwapWindow(window);
+  hostFrameShown();
   gate.refreshed();
 }
 

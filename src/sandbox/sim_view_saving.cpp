@@ -9,6 +9,7 @@
 #include "platform/platform.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/menus/upgrade_question.h"
+#include "sandbox/saves/founding.h"
 #include "sandbox/saves/galaxy_state.h"
 #include "sandbox/scene/system_scene.h"
 #include "store/text.h"
@@ -323,19 +324,15 @@ void SimView::createGalaxy() {
   if (newGalaxy.stale || !newGalaxy.preview) newGalaxy.renewPreview();
   if (!newGalaxy.preview) return;
   Game next;
-  next.galaxy = std::exchange(newGalaxy.preview, nullptr);
-  Galaxy::StarSys& home = homeSystem(*next.galaxy);
   if (newGalaxy.creative) {
-    ensureHome(home, {}, NO_SPECIES);
+    next.galaxy = std::exchange(newGalaxy.preview, nullptr);
+    next.currentSystem = &homeSystem(*next.galaxy);
+    ensureHome(*next.currentSystem, {}, NO_SPECIES);
   } else {
-    const Galaxy::Planet* world = ensureHome(home, {}, newGalaxy.species);
-    next.civ = Civ::found(next.galaxy, home.index, home.name, world ? world->name : home.name,
-                          world ? world->type : int(World::BIO), newGalaxy.species);
+    next = foundGame(std::exchange(newGalaxy.preview, nullptr), newGalaxy.species);
     next.civ->fog = !newGalaxy.revealMap;
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
-    next.civ->seen.insert(home.index);
   }
-  next.currentSystem = &home;
   if (!openWorld(std::move(next))) return;
   saveGame();
   toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"

@@ -9,6 +9,7 @@
 #include "net/link/jobs.h"
 #include "net/link/session.h"
 #include "platform/platform.h"
+#include "platform/shown_frames.h"
 
 namespace {
 
@@ -65,15 +66,16 @@ void ConsoleMain::step() {
   if (std::exchange(focused, kx_window_focused()) && !focused) view.saveGame();
   Net::pollNative();
   online.frame();
+  const std::vector<ShownFrame> shown = kx_shown_frames();
+  for (const ShownFrame& frame : shown) view.frameCounter.record(frame.at, frame.at + frame.work);
+  benchmark.frame(shown);
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
-    const int64_t start = kx_time_uptime_ns();
     view.frame();
     if (kx_frame_drawn()) {
       view.draw(canvas);
       osk.draw(canvas, view.width, view.height, view.density);
     }
-    view.frameCounter.record(start, kx_time_uptime_ns());
   } else {
     SessionPtr(view.session)->poll();
   }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string_view>
 
+#include "bench/benchmark.h"
 #include "civ/view/civ_view.h"
 #include "gfx/canvas.h"
 #include "net/account/controller.h"
@@ -42,6 +43,7 @@ class ConsoleMain : public Host, private InputLayer {
       *this,
       {"console", "Vantrel Civ Console", std::string(VERSION_NAME.substr(VERSION_NAME.rfind(' ') + 1))}};
   OnlineScreens online{civilization, &account};
+  Benchmark benchmark{civilization};
 
  private:
   void step();

@@ -11,6 +11,7 @@
 #include "bench/upload.h"
 #include "platform/host.h"
 #include "platform/net/sockets.h"
+#include "platform/platform.h"
 
 namespace {
 
@@ -26,8 +27,8 @@ BenchmarkRun runOf(size_t scenes) {
 TEST(Report, IsKeptAsPlainText) {
   setenv("TZ", "UTC", 1);
   tzset();
-  const auto home = std::filesystem::temp_directory_path() / ("report_test" + std::to_string(getpid()));
-  hostHomeDir(home);
+  hostHomeDir(std::filesystem::temp_directory_path() / ("report_test" + std::to_string(getpid())));
+  const std::filesystem::path home = kx_fs_home_dir();  // an earlier test may have fixed another
 
   const std::string report = R"(Vantrel Civ benchmark
 Version: Vantrel Civ 0.8.8c8.5

@@ -5,6 +5,7 @@
 
 #include "civ/rules/words.h"
 #include "sandbox/menus/keys_page.h"
+#include "sandbox/menus/title.h"
 #include "ui/command_ids.h"
 #include "ui/sfx.h"
 #include "version.h"
@@ -113,6 +114,11 @@ void OptionsPage::layOut() {
   rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
   rows.heading("PERFORMANCE");
   rows.row(Cmd::SHOW_FPS, Kind::SWITCH, 0, "FPS counter", "Frames per second in the corner", o.fpsOn);
+  if (benchmark) {
+    const std::string note = mayMeasure() ? benchmark->note() : "Return to the title screen first";
+    if (Btn* row = rows.row(Cmd::BENCHMARK, Kind::ACTION, 18, "Run benchmark", note, false))
+      row->disabled = !mayMeasure();
+  }
   rows.y += 16 * dp;
   const size_t count = sim.saves.slots.size();
   Btn* all = rows.row(Cmd::DELETE_ALL_SAVES, Kind::ACTION, 25,
@@ -137,6 +143,9 @@ void CreditsPage::layOut() {
   endList(rows.height());
 }
 
+// A run takes the place of the open game.
+bool OptionsPage::mayMeasure() const { return sim.screens.find<TitleMenu>() && !sim.session->live(); }
+
 bool OptionsPage::command(int id) {
   Options& o = sim.options;
   if (const int event = id - Cmd::EVENT_ACTION; event >= 0 && event < 2 * int(o.eventActions.size())) {
@@ -154,6 +163,9 @@ bool OptionsPage::command(int id) {
     case Cmd::QUALITY_NEXT: o.quality = std::min(int(sim.QUALITY_NAMES.size()) - 1, o.quality + 1); break;
     case Cmd::CREDITS: sim.screens.open<CreditsPage>(sim); return true;
     case Cmd::KEY_MAP: sim.screens.open<KeysPage>(sim); return true;
+    case Cmd::BENCHMARK:
+      if (benchmark && mayMeasure()) benchmark->start();
+      return true;
     case Cmd::DELETE_ALL_SAVES:
       if (!sim.saves.slots.empty() && deletingAll.confirmed()) sim.deleteAllSaves();
       return true;

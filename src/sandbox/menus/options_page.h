@@ -1,11 +1,28 @@
 // The options, and the credits behind them.
 #pragma once
 
+#include <string>
+
 #include "sandbox/menus/menu.h"
+#include "ui/command_ids.h"
+
+namespace Cmd {
+enum : int { BENCHMARK = 12191 };
+}
+
+// The benchmark, as the options know it.
+class BenchmarkLayer {
+ public:
+  virtual ~BenchmarkLayer() = default;
+  virtual std::string note() const = 0;  // what a run takes, and where its results go
+  virtual void start() = 0;              // from the title
+};
 
 class OptionsPage : public Menu {
  public:
   explicit OptionsPage(SimView& sim) : Menu(sim) {}
+
+  static inline BenchmarkLayer* benchmark = nullptr;  // registers itself; without one there is no row
 
   std::string_view name() const override { return "options"; }
   void layOut() override;
@@ -14,6 +31,8 @@ class OptionsPage : public Menu {
   void slid(int id) override;
 
  private:
+  bool mayMeasure() const;
+
   SecondTap deletingAll;
 };
 
