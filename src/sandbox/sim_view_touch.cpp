@@ -205,7 +205,7 @@ void SimView::endPlacement() {
 void SimView::explode(const BodyPtr& hit, float x, float y) {
   const BodyPtr star = hit && hit->isStar ? hit : starNear(x, y);
   if (!star) return toast("There's no star here");
-  if (hit && !hit->isStar) return toast("Tap a star — " + hit->name + " is a planet");
+  if (hit && !hit->isStar) return toast("Tap a star — " + hit->name + " isn't a star");
   if (tools.tool == SUPERNOVA)
     scene.supernova(star);
   else

@@ -105,8 +105,8 @@ std::string block(const Civ& civ, int decision, int option) {
   }
   if (civ.doctrine[size_t(decision)] < 0) return {};
   if (civ.doctrineCooldown > 0)
-    return "Your people need time after the last reform · " + Civ::fixed(std::ceil(civ.doctrineCooldown), 0) +
-           " more days";
+    return "Your people need time after the last reform · " +
+           count(int(std::ceil(civ.doctrineCooldown)), "more day");
   if (civ.res[Civ::CREDITS] < reformCost(civ))
     return "A reform costs " + Civ::fmt(reformCost(civ)) + " credits";
   return {};

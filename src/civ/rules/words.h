@@ -19,5 +19,7 @@ inline std::string count(int number, std::string_view thing) {
   return count(number, thing, std::string(thing) + "s");
 }
 
+inline std::string wholeDays(double number) { return count(int(NumberText::halfUp(number)), "day"); }
+
 // What a people is, by species.
 constexpr std::array<std::string_view, 3> SPECIES_WORD{"sea-dwelling", "land-dwelling", "machine"};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/words.h"
 #include "sandbox/scene/names.h"
 #include "ui/command_ids.h"
 
@@ -112,7 +113,7 @@ void SystemScreen::drawStatus() {
   const float dp = sim.density, room = float(sim.width) - (float(sim.width) < 430 * dp ? 246 : 276) * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(sheet, sim.sceneName, 14 * dp, 24 * dp, room, 17 * dp, 0xFFFFFFFF, true);
-  std::string status = std::to_string(sim.scene.bodies.size()) + " bodies  ·  " + sim.calendar();
+  std::string status = count(int(sim.scene.bodies.size()), "body", "bodies") + "  ·  " + sim.calendar();
   if (sim.paused) status += "  ·  PAUSED";
   sim.label(sheet, status, 14 * dp, 43 * dp, room, 12 * dp, sim.paused ? 0xFFFFC870 : 0x99FFFFFF);
 }

@@ -38,7 +38,8 @@ std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
   }
   if (!sys.summaryStar.empty()) {
     return sys.summaryStar + std::string(DOT) + count(int(sys.summaryPlanets.size()), "planet") +
-           std::string(DOT) + count(sys.summaryMoons, "moon") + std::string(DOT) + "changed by you";
+           std::string(DOT) + count(sys.summaryMoons, "moon") +
+           (civ ? "" : std::string(DOT) + "changed by you");
   }
   if (sys.kind == Star::SUPERMASSIVE) {
     return "Supermassive black hole" + std::string(DOT) + count(int(sys.companions.size()), "star") +

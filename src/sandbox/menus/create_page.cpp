@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/words.h"
 #include "sandbox/map/galaxy_art.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/menus/title_galaxy.h"
@@ -59,8 +60,8 @@ std::string CreatePage::previewStats() const {
   if (!sim.newGalaxy.preview) return {};
   if (sim.newGalaxy.stale) return "Release to update the preview";
   const Galaxy& galaxy = *sim.newGalaxy.preview;
-  return std::to_string(galaxy.systems.size()) + " stars · " + std::to_string(galaxy.lifeCount) +
-         " living worlds · " + std::to_string(galaxy.laneCount()) + " lanes";
+  return std::to_string(galaxy.systems.size()) + " stars · " + count(galaxy.lifeCount, "living world") +
+         " · " + count(galaxy.laneCount(), "lane");
 }
 
 void CreatePage::layOut() {

@@ -74,7 +74,7 @@ constexpr std::array<std::string_view, Materials::KEYS> MATERIAL_DESC{
     "Tier 1. Rock brought up with structurals.",
     "Tier 3. Rocky worlds dug with structurals (rich worlds most), a little from exotics.",
     "Tier 1. Ice, oceans and wet worlds; dug with volatiles.",
-    "Tier 3. Gas and ice giants outside home, by Helium-3 Scoop."};
+    "Tier 3. Gas and ice giants outside home, by Gas Harvester or Helium-3 Scoop."};
 
 // Names that only these bodies have.
 struct Swarm {

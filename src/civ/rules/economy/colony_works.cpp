@@ -5,6 +5,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/words.h"
 
 Outcome ColonyWorks::upgradeMine(Civ& civ, int sys, std::string_view world) {
   Colony* c = civ.colony(sys, world);
@@ -25,7 +26,7 @@ Outcome ColonyWorks::upgradeFarm(Civ& civ, int sys, std::string_view world) {
   const Civ::Cost cost = Civ::farmCost(c->farmLevel);
   const Civ::Mats mats = civ.farmMats(*c, c->farmLevel);
   if (!civ.afford(cost)) return refused(civ.missing(cost));
-  if (!civ.affordMats(sys, mats)) return refused("Dome farm: " + civ.needMats(sys, mats));
+  if (!civ.affordMats(sys, mats)) return refused(farm + ": " + civ.needMats(sys, mats));
   civ.pay(cost);
   civ.payMats(sys, mats);
   ++c->farmLevel;
@@ -42,7 +43,7 @@ Outcome ColonyWorks::buildDock(Civ& civ, int sys, std::string_view world, bool o
   return {Outcome::DONE,
           (raises ? "Dockyard raised to Lv" + std::to_string(dock.level) + " on "
                   : std::string(dock.orbital ? "Orbital dockyard" : "Dockyard") + " built on ") +
-              dock.body + " · ships in flight: " + std::to_string(Logistics::capacity(civ)) +
+              dock.body + " · your dockyards send up to " + count(Logistics::capacity(civ), "ship") +
               " · build ships in the Fleet tab"};
 }
 

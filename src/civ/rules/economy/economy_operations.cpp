@@ -33,7 +33,7 @@ void EconomyDay::runOperations() {
     op.out.fill(0);
     if (op.repairDays > 0) {
       op.repairDays = std::max(0.0, op.repairDays - days);
-      op.status = "offline · " + Civ::fixed(std::ceil(op.repairDays), 0) + " days to repair";
+      op.status = "offline · " + wholeDays(std::ceil(op.repairDays)) + " to repair";
     } else if (!civ.crew(op.sys, op.world)) {
       op.status = "idle · needs a powered Orbital Station in orbit";
     } else if (civ.inDebt) {

@@ -181,8 +181,8 @@ Bulletin tell(const Civ& civ, const StarFlung& f, const StarFlung::Losses&) {
   constexpr double PAST = 1 - StarsMeet::MERGES - StarsMeet::CAPTURES;
   return {f.sys,
           "GALAXY NEWS · STARS ON A COLLISION COURSE",
-          flung + " has been flung toward " + host + ". In about " + whole(std::ceil(days)) +
-              " days they will meet. Astronomers give it a " + percent(StarsMeet::MERGES) +
+          flung + " has been flung toward " + host + ". In about " + wholeDays(std::ceil(days)) +
+              " they will meet. Astronomers give it a " + percent(StarsMeet::MERGES) +
               " chance that the stars collide and merge, " + percent(StarsMeet::CAPTURES) + " that " + host +
               " captures " + flung + " as a companion star, and " + percent(PAST) + " that it sweeps past." +
               (ours ? " If they collide, your people on " + flung + " are lost: evacuate now!" : ""),

@@ -55,8 +55,7 @@ std::string slugBlock(const Civ& civ, int sys, std::string_view world) {
   if (std::string why = reachBlock(civ, sys); !why.empty()) return why;
   if (!civ.has(Tech::KINETIC_BOMBARDMENT)) return "Research Kinetic Bombardment first";
   if (Arms::pacifist(civ)) return std::string(PACIFIST);
-  if (civ.armsCooldown > 0)
-    return "The mass driver reloads · " + whole(std::ceil(civ.armsCooldown)) + " days";
+  if (civ.armsCooldown > 0) return "The mass driver reloads · " + wholeDays(std::ceil(civ.armsCooldown));
   if (std::string why = priceBlock(civ, SLUG_COST); !why.empty()) return why;
   if (civ.colony(sys, world)) return "That is your own world";
   return Arms::warNeed(ownerOf(civ, sys, world));
@@ -117,8 +116,7 @@ Bombardment::Losses strike(Civ& civ, const Bombardment& b) {
 
 Bulletin tell(const Civ&, const Bombardment& b, const Bombardment::Losses&) {
   return {b.slug.sys, "",
-          b.slug.name + " fired at " + b.world + " · it lands in about " + whole(std::max(1.0, b.days)) +
-              " days"};
+          b.slug.name + " fired at " + b.world + " · it lands in about " + wholeDays(std::max(1.0, b.days))};
 }
 
 std::vector<Strike> landSlugs(Civ& civ, int shownSystem, Random& dice) {

@@ -3,11 +3,16 @@
 #include <array>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/words.h"
 #include "world/catalogue/tags.h"
 
 namespace {
 
 std::string one(double value) { return Civ::fixed(value, 1); }
+
+std::string life(const Civ& civ, const Worlds::Deposits& d) {
+  return civ.robotic() ? "energy " + one(civ.energyRich(d)) : "fertility " + one(d.fertility);
+}
 
 }  // namespace
 
@@ -23,8 +28,8 @@ double Surveys::systemProgress(const Civ& civ, int sys) {
 static void surveyWorld(Civ& civ, int sys, const std::string& world, int type, bool rings, bool announce) {
   if (!civ.doneKeys.insert(Civ::key(sys, world)).second || !announce) return;
   const Worlds::Deposits d = civ.worlds->deposits(sys, world, type);
-  std::string text = "Survey of " + world + ": fertility " + one(d.fertility) + " · structurals " +
-                     one(d.seams[0]) + " · volatiles " + one(d.seams[1]) + " · exotics " + one(d.seams[2]);
+  std::string text = "Survey of " + world + ": " + life(civ, d) + " · structurals " + one(d.seams[0]) +
+                     " · volatiles " + one(d.seams[1]) + " · exotics " + one(d.seams[2]);
   if (const int studies = Civ::studiesUseful(type, rings)) {
     std::string work;
     for (int op : Civ::opsFor(type, rings))
@@ -50,15 +55,19 @@ static void completeSystem(Civ& civ, const Galaxy::StarSys& sys) {
     double value = 0;
     std::string_view world;
   };
-  std::array<Best, 4> best{
-      {{"farmland", 0, {}}, {"structurals", 0, {}}, {"volatiles", 0, {}}, {"exotics", 0, {}}}};
+  std::array<Best, 4> best{{{civ.robotic() ? "energy" : "farmland", 0, {}},
+                            {"structurals", 0, {}},
+                            {"volatiles", 0, {}},
+                            {"exotics", 0, {}}}};
   std::string special;
   int worlds = 0;
   const auto look = [&](const auto& world) {
     civ.doneKeys.insert(Civ::key(sys.index, world.name));
     const Worlds::Deposits d = civ.worlds->deposits(sys.index, world.name, world.type);
-    const std::array<double, 4> found{Civ::habitable(world.type) ? d.fertility : 0, d.seams[0], d.seams[1],
-                                      d.seams[2]};
+    const bool machines = civ.robotic(),
+               lives = machines ? Civ::solid(world.type) : Civ::habitable(world.type);
+    const double fertile = !lives ? 0 : machines ? civ.energyRich(d) : d.fertility;
+    const std::array<double, 4> found{fertile, d.seams[0], d.seams[1], d.seams[2]};
     for (size_t i = 0; i < best.size(); ++i)
       if (found[i] > best[i].value) best[i].value = found[i], best[i].world = world.name;
     if (const std::string_view tag = Tag::name(world.tag); !tag.empty())
@@ -70,7 +79,7 @@ static void completeSystem(Civ& civ, const Galaxy::StarSys& sys) {
     look(p);
     for (const Galaxy::Moon& m : p.moons) look(m);
   }
-  std::string text = "System survey of " + sys.name + " complete (" + std::to_string(worlds) + " worlds)";
+  std::string text = "System survey of " + sys.name + " complete (" + count(worlds, "world") + ")";
   for (const Best& b : best)
     if (b.value > 0.05)
       text += " · best " + std::string(b.what) + ": " + std::string(b.world) + " (" + one(b.value) + ")";

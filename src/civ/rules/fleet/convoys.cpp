@@ -140,8 +140,7 @@ static void hitRock(Civ& civ, Vessel& v, const std::string& run) {
   v.damaged = true;
   if (v.state != Vessel::OUTBOUND) v.cargo = 0;
   civ.tell(v.name + " was struck by a rock in a belt on the " + run + " run · " +
-           (v.state == Vessel::OUTBOUND ? "it limps on and will be " + Civ::fmt(3) + " days late home"
-                                        : "its hold is lost"));
+           (v.state == Vessel::OUTBOUND ? "it limps on and will be 3 days late home" : "its hold is lost"));
   ++civ.beltStrikes;
 }
 

@@ -45,9 +45,9 @@ void chart(Civ& civ, const Starship& ship, const Hazard::Kind& kind, bool magnet
   const double exotics = Civ::halfUp(kind.surveyScience / 20);
   civ.res[Civ::SCIENCE] += kind.surveyScience;
   civ.res[Civ::EXOTICS] += exotics;
-  const std::string star = kind.name.starts_with("X-ray") ? "an X-ray binary" : "a " + lower(kind.name);
-  civ.tell(ship.name + " charted " + ship.toName + ", " + star + " · +" + whole(kind.surveyScience) +
-           " science" + (kind.surveyScience >= 20 ? ", +" + whole(exotics) + " exotics" : "") +
+  civ.tell(ship.name + " charted " + ship.toName + " (" + std::string(kind.name) + ") · +" +
+           whole(kind.surveyScience) + " science" +
+           (kind.surveyScience >= 20 ? ", +" + whole(exotics) + " exotics" : "") +
            (magnetar ? prize(civ, ship.to) : " · its worlds are open to mining rigs"));
 }
 
@@ -124,9 +124,9 @@ void Civ::magQuake(int sys) {
   });
   const size_t lost = rigs + ships;
   tell("STARQUAKE at " + nameOf(*this, sys) + ": the crust cracked and a gamma flash swept the system. " +
-       (lost ? "All " + std::to_string(lost) + " of your craft there " + (lost == 1 ? "was" : "were") +
-                   " destroyed"
-             : "Nothing of yours was there"));
+       (lost == 1 ? "Your craft there was destroyed"
+        : lost    ? "All " + std::to_string(lost) + " of your craft there were destroyed"
+                  : "Nothing of yours was there"));
 }
 
 void Civ::hzTick(double days) {
@@ -144,7 +144,7 @@ void Civ::hzTick(double days) {
   for (size_t i = hzRigs.size(); i-- > 0;) {
     HzRig& rig = hzRigs[i];
     rig.age += days;
-    const std::string after = " after " + whole(rig.age) + " days of mining";
+    const std::string after = " after " + wholeDays(rig.age) + " of mining";
     if (rig.kind == Hazard::MAGNETAR) {
       if (rig.age < WORN_OUT) continue;
       tell(rig.name + " wore out in " + nameOf(*this, rig.sys) + "'s field" + after);

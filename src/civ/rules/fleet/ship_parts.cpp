@@ -201,8 +201,7 @@ std::string why(const Civ& civ, int drive, int system, double amount) {
     soonest = std::min(soonest, l.daysLeft);
   }
   if (coming > 0)
-    text += " · " + Civ::fmt(coming) + " arriving in " + Civ::fixed(std::max(1.0, std::ceil(soonest)), 0) +
-            " days";
+    text += " · " + Civ::fmt(coming) + " arriving in " + wholeDays(std::max(1.0, std::ceil(soonest)));
   return text;
 }
 

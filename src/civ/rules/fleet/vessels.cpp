@@ -269,7 +269,7 @@ std::string status(const Civ& civ, const Vessel& v) {
     if (escorts) group += " (" + count(escorts, "escort") + ")";
   }
   if (v.damaged) group += " · damaged";
-  group += " · " + std::to_string(std::max(1, int(Civ::halfUp(v.timer)))) + " days";
+  group += " · " + wholeDays(std::max(1.0, v.timer));
   if (v.state == Vessel::OUTBOUND) return "Flying to " + place + group;
   if (v.state == Vessel::MINING) return "Mining the belt at " + place + group;
   if (v.kind == Vessel::MINER)

@@ -35,7 +35,7 @@ Outcome refund(Civ& civ, const Payloads::Ground& on, int payload) {
   civ.pay(back);
   const Civ::Mats mats = civ.payloadMats(payload);
   for (size_t m = 0; m < mats.size(); ++m) civ.addMat(on.sys, int(m), mats[m]);
-  return refused(nameOf(payload) + " refunded: it already has one on " + on.world);
+  return refused(nameOf(payload) + " refunded: " + on.world + " already has one");
 }
 
 }  // namespace
@@ -56,7 +56,9 @@ std::string Payloads::block(const Civ& civ, const Ground& to, int payload) {
       if (colony && colony->active) return "Already settled";
       if (std::string why = civ.settleBlock(to.sys, to.world); !why.empty()) return why;
       if (civ.canSettle(to.type) || Civ::habitable(to.type)) return {};
-      return Civ::solid(to.type) ? "Needs Habitat Domes" : "Can't settle a gas world";
+      return Civ::solid(to.type)
+                 ? "Needs " + std::string(Civ::techName(civ.species, Civ::TECHS[Tech::HABITAT_DOMES]))
+                 : "Can't settle a gas world";
     case Civ::SPACEPORT:
       if (!colony) return "Needs a colony first";
       return colony->spaceport ? "Already has a spaceport" : "";

@@ -5,6 +5,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
 #include "civ/rules/tech_factors.h"
+#include "civ/rules/words.h"
 
 void Civ::refreshMods() const {
   if (steady) return;
@@ -82,8 +83,7 @@ double Civ::starshipDaysPerJump() const { return has(Tech::FUSION_TORCH) ? 14 : 
 
 std::string Civ::noPower(const CraftRec& c) {
   if (c.dormantDays <= 0) return {};
-  return c.name + " has no power after a solar flare · back in " + fixed(std::ceil(c.dormantDays), 0) +
-         " days";
+  return c.name + " has no power after a solar flare · back in " + wholeDays(std::ceil(c.dormantDays));
 }
 
 std::string Civ::newCraftName(int kind) {

@@ -3,6 +3,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/words.h"
 
 // Worlds that are good to live on, and whoever still lives at home, each take on a subject of their own.
 int Civ::researchSlots() const {
@@ -63,8 +64,7 @@ bool Civ::research(const Tech& tech) {
   res[EXOTICS] -= tech.exoCost;
   slotTech[slot] = tech.id;
   slotLeft[slot] = myResearchDays(tech);
-  tell("Started researching " + techLabel(tech) + " · about " + fixed(std::ceil(researchDaysNow(tech)), 0) +
-       " days");
+  tell("Started researching " + techLabel(tech) + " · about " + wholeDays(std::ceil(researchDaysNow(tech))));
   return true;
 }
 
@@ -75,7 +75,7 @@ bool Civ::cancelResearch(int id) {
   res[SCIENCE] += techSci(tech);
   res[EXOTICS] += tech.exoCost;
   slotTech[size_t(slot)] = -1;
-  tell("Cancelled " + std::string(tech.name) + " · refunded");
+  tell("Cancelled " + techLabel(tech) + " · refunded");
   return true;
 }
 

@@ -9,6 +9,7 @@
 #include "civ/rules/rivals/rivals.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/routes.h"
+#include "civ/rules/words.h"
 
 namespace Diplomacy {
 
@@ -19,7 +20,7 @@ constexpr std::string_view ISOLATED = "Your doctrine of Isolation forbids it";
 
 double secrecy(const Civ& civ) { return Doctrine::is(civ, Doctrine::KNOWLEDGE, Doctrine::SECRECY) ? 10 : 0; }
 
-std::string daysMore(double days) { return Civ::fixed(std::ceil(days), 0) + " more days"; }
+std::string daysMore(double days) { return count(int(std::ceil(days)), "more day"); }
 
 std::string creditsNeed(const Civ& civ, double credits) {
   return civ.res[Civ::CREDITS] < credits ? "Needs " + Civ::fmt(credits) + " credits" : "";

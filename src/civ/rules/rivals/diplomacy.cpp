@@ -24,7 +24,7 @@ std::string moodNeed(const Rival& r, double need) {
     const std::string text = Civ::fixed(value, 0);
     return text[0] == '-' ? text : "+" + text;
   };
-  return "Needs an attitude of " + sign(need) + " or better (now " + sign(r.mood) + ")";
+  return "Needs an attitude of " + sign(need) + " or better (now " + sign(std::floor(r.mood)) + ")";
 }
 
 double target(const Civ& civ, const Rival& r) {

@@ -6,12 +6,13 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/words.h"
 
 namespace Diplomacy {
 
 const std::array<std::string_view, 9> OFFER_NAMES{
-    "",      "Trade pact",        "Cohabitation treaty", "Take in migrants", "Rent them room",
-    "Peace", "A favour returned", "Passage rights",      "They buy passage"};
+    "",      "Trade pact",        "Cohabitation treaty", "Take in migrants", "A lease on your world",
+    "Peace", "A favour returned", "Passage rights",      "A year's passage"};
 
 void propose(Rival& r, int kind, int system, std::string_view world, double amount) {
   r.proposalKind = kind;
@@ -198,7 +199,7 @@ double emigrantsPay(const Civ& civ, double people) {
 
 static std::string moveBlock(const Civ& civ, const Rival& r) {
   if (r.emigrationCooldown > 0)
-    return "People moved recently · again in " + Civ::fixed(std::ceil(r.emigrationCooldown), 0) + " days";
+    return "People moved recently · again in " + wholeDays(std::ceil(r.emigrationCooldown));
   return Doctrine::is(civ, Doctrine::FOREIGN_POLICY, Doctrine::ISOLATION)
              ? "Your doctrine of Isolation forbids it"
              : "";

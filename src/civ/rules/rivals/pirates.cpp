@@ -242,9 +242,7 @@ std::string assault(Civ& civ) {
   const double fleet = War::yourStrength(civ), ships = civ.warFleet;
   const double defence = baseDef(civ) + double(in(civ, base.system).size());
   const std::string place = civ.systemName(base.system);
-  const auto losses = [](double lost) {
-    return Civ::fmt(lost) + (lost == 1 ? " warship" : " warships") + " lost";
-  };
+  const auto losses = [](double lost) { return count(int(Civ::halfUp(lost)), "warship") + " lost"; };
   base.regroupDays = 30;
 
   std::string text;

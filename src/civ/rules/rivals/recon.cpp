@@ -6,6 +6,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/words.h"
 #include "store/text.h"
 
 namespace Recon {
@@ -22,7 +23,7 @@ void keep(std::vector<Intel>& all, Intel intel) {
 }
 
 std::string daysText(std::string_view what, double days) {
-  return std::string(what) + " (" + Civ::fixed(days, 0) + " days)";
+  return std::string(what) + " (" + wholeDays(days) + ")";
 }
 
 std::string unready(const Civ& civ) {

@@ -15,7 +15,7 @@ namespace RivalSupply {
 
 namespace {
 
-constexpr std::array<std::string_view, 3> KIND{"supply run", "settler ship", "construction run"};
+constexpr std::array<std::string_view, 3> KIND{"supply ship", "settler ship", "construction ship"};
 constexpr double HUNGRY = 90, SHRINKING = 180, GONE = 360;  // days without supply
 
 int hullOf(const Rival& r) {
@@ -88,7 +88,8 @@ void finish(Civ& civ, Rival& r) {
 bool meet(Civ& civ, const Rival& r, const Ship& s, Random& random) {
   const double tough = Hull::TOUGH[size_t(s.hull >= 0 ? s.hull : hullOf(r))] *
                        Weapon::FIGHT[size_t(s.weapon >= 0 ? s.weapon : weaponOf(r))];
-  const std::string ship = r.name + " " + std::string(KIND[size_t(s.kind)]), place = civ.systemName(s.at);
+  const std::string ship = std::string(KIND[size_t(s.kind)]) + " of the " + r.name,
+                    place = civ.systemName(s.at);
   for (Pirates::Raider& raider : civ.raiders) {
     if (raider.position() != s.at || raider.state == Pirates::Raider::HEADING_HOME) continue;
     if (random.nextDouble() >= 1 / (2 + 0.5 * tough)) continue;

@@ -36,7 +36,7 @@ int embargoes(const Civ& civ) {
 std::string declareBlock(const Civ& civ, const Rival& r) {
   if (r.eliminated) return "They are gone";
   if (r.atWar) return "You are already at war";
-  if (r.truceDays > 0) return "A truce holds for " + Civ::fixed(std::ceil(r.truceDays), 0) + " more days";
+  if (r.truceDays > 0) return "A truce holds for " + count(int(std::ceil(r.truceDays)), "more day");
   return civ.warFleet < 1 ? "You have no warships to fight with" : "";
 }
 

@@ -126,7 +126,7 @@ std::string previewText(const std::array<int, 5>& counts) {
   for (size_t i = counts.size(); i-- > 0;)
     if (counts[i])
       text += (text.empty() ? "" : ", ") + std::to_string(counts[i]) + " " + std::string(ST_NAME[i]);
-  return text.empty() ? "no one else has met you" : text;
+  return text.empty() ? "Nobody else knows you yet" : "Others would: " + text;
 }
 
 void react(Civ& civ, const Rival& enemy, int cause) {

@@ -38,8 +38,8 @@ void drop(Civ& civ, int system, int purpose) {
 void warn(Civ& civ, S& s, double days) {
   s.state = S::LOW;
   civ.tell(
-      name(civ, s.system) + ": fuel for " + whole(days) +
-      " days left · a dry world lives on water deliveries · " +
+      name(civ, s.system) + ": fuel for " + wholeDays(days) +
+      " left · a dry world lives on water deliveries · " +
       (Supply::reachable(civ, s.system) ? "more is on order" : "no line reaches it: open a freight line"));
 }
 
@@ -82,7 +82,7 @@ bool ration(Civ& civ, S& s, double use, double days) {
     s.state = S::UNREST;
     civ.unrest = std::min(1.0, civ.unrest + 0.05);
     civ.tell(name(civ, s.system) + ": rationing turns to unrest · it breaks away in " +
-             whole(GONE_AFTER - s.strandedDays) + " days unless water arrives");
+             wholeDays(GONE_AFTER - s.strandedDays) + " unless water arrives");
   }
   return s.strandedDays >= GONE_AFTER;
 }
@@ -205,12 +205,12 @@ std::string line(const Civ& civ, int system) {
   if (!s) return {};
   if (s->state >= S::STRANDED)
     return "Stranded: out of fuel · " + std::string(s->state == S::UNREST ? "unrest" : "rationing") +
-           " · breaks away in " + whole(std::max(0.0, GONE_AFTER - s->strandedDays)) + " days";
+           " · breaks away in " + wholeDays(std::max(0.0, GONE_AFTER - s->strandedDays));
   if (s->tankDays > 0)
-    return "Dry world · on its starting tanks for " + whole(s->tankDays) +
-           " more days, then lives on water deliveries";
+    return "Dry world · on its starting tanks for " + count(int(Civ::halfUp(s->tankDays)), "more day") +
+           ", then lives on water deliveries";
   const double left = daysLeft(civ, system);
-  return "Dry world · fuel for " + (std::isinf(left) ? "ever" : whole(left) + " days") +
+  return "Dry world · fuel for " + (std::isinf(left) ? "ever" : wholeDays(left)) +
          " · lives on water deliveries";
 }
 

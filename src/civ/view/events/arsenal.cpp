@@ -108,7 +108,7 @@ std::vector<Arsenal::Card> Arsenal::cards() {
     all.push_back({.id = Cmd::CUT_ENGINES,
                    .title = "Engines at work",
                    .description = std::string(Arms::TUG_JOBS[size_t(tug->mode)].name) +
-                                  (tug->burnLeft > 0 ? " · " + whole(tug->burnLeft) + " days of burn left"
+                                  (tug->burnLeft > 0 ? " · " + wholeDays(tug->burnLeft) + " of burn left"
                                                      : " · coasting to its end"),
                    .label = "Cut the engines"});
   } else if (!view.catastrophes->moonAt(*body).planet.empty()) {

@@ -59,8 +59,8 @@ void StarEvents::show(const Flare& flare, const Flare::Losses& losses) {
   const std::string star = civ.systemName(flare.sys);
   const std::string gain = "+" + whole(100 * (losses.boostFactor - 1)) + "%";
   const std::string time = " for " + whole(losses.boostDays) + " days";
-  const std::string dark = std::to_string(losses.struck) + " craft lost power for up to " +
-                           whole(std::ceil(losses.darkDays)) + " days";
+  const std::string dark =
+      std::to_string(losses.struck) + " craft lost power for up to " + wholeDays(std::ceil(losses.darkDays));
   if (flare.great) {
     view.news->publish(
         {.headline = "GREAT SOLAR STORM",

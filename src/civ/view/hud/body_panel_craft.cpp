@@ -59,7 +59,8 @@ struct CraftSection {
                  BodyPanel::HINT);
     }
     panel.line("Delta-v " + Civ::fixed(craft.dv, 2) + " of " + Civ::fixed(civ.craftDv(craft.kind), 1) +
-                   "  ·  upkeep " + Civ::fmt(Civ::KIND_UPKEEP[size_t(craft.kind)]) + " cr/day",
+                   "  ·  upkeep " + Civ::fmt(Civ::KIND_UPKEEP[size_t(craft.kind)] * civ.upkeepFactor()) +
+                   " cr/day",
                BodyPanel::FIGURES);
     panel.line(std::string(Civ::KIND_DESC[size_t(craft.kind)]) + PanelTexts::craftStatus(civ, craft, orbit),
                BodyPanel::QUIET);
@@ -174,8 +175,7 @@ struct CraftSection {
     if (!(Civ::studiesUseful(world()->type, world()->ringed) >> study & 1)) {
       panel.line(craft.kind == Civ::RING_SURVEYOR && !world()->ringed
                      ? "Nothing to study: " + at + " has no rings"
-                     : (name.starts_with("O") ? "Nothing for an " : "Nothing for a ") + lower(name) +
-                           " to find on " + at,
+                     : name + " finds nothing on " + at,
                  BodyPanel::WARNING);
     } else if (civ.studied(craft.sys, at, study)) {
       panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%",
@@ -194,8 +194,7 @@ void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
   kind = Civ::KIND_NAMES[size_t(craft->kind)];
   kindColor = CraftArt::color(craft->kind);
   if (craft->dormantDays > 0) {
-    line("⚡ No power · solar flare · back in " + Civ::fixed(std::ceil(craft->dormantDays), 0) + " days",
-         DANGER);
+    line("⚡ No power · solar flare · back in " + wholeDays(std::ceil(craft->dormantDays)), DANGER);
   }
   const CraftSection section{
       *this, view, view.civ(), *craft, *body, view.flight->orbitOf(*body), view.flight->atMouth(*craft)};

@@ -25,7 +25,7 @@ constexpr std::array<std::string_view, 3> HOME_CITIES{
     "Your species lives on land · its cities spread over the continents",
     "Your species is robotic · its cities are cut into the rock"};
 
-std::string daysLeft(double days) { return Civ::fixed(std::ceil(days), 0) + " days"; }
+std::string daysLeft(double days) { return wholeDays(std::ceil(days)); }
 
 std::string_view welcome(double habitability) {
   return habitability >= 1.1    ? "Welcoming"
@@ -101,7 +101,9 @@ struct NatureSection {
              " of your people beside them";
     }
     if (people > 0) return "room for " + Civ::fmtPop(people) + " of your people";
-    return civ.needsDomes(body.type) ? "needs Habitat Domes" : "no room for your species";
+    return civ.needsDomes(body.type)
+               ? "needs " + std::string(Civ::techName(civ.species, Civ::TECHS[Tech::HABITAT_DOMES]))
+               : "no room for your species";
   }
 
   // Where both live, each zone is split by how well it suits them.
@@ -128,7 +130,7 @@ struct NatureSection {
     }
     panel.zones = bar;
     panel.line("Ocean " + percent(bar.share[Civ::OCEAN]) + " · Land " + percent(bar.share[Civ::LAND]) +
-                   " · Rock " + percent(bar.share[Civ::ROCK]) + " · " + roomNote(bar.share),
+                   " · Rock " + percent(bar.share[Civ::ROCK]) + (settled ? "" : " · " + roomNote(bar.share)),
                BodyPanel::NATURE);
     if (!rival) return;
     const bool capital = rival->capitalSys == sys && rival->capitalWorld == body.name;
@@ -217,8 +219,9 @@ struct NatureSection {
 
     std::string rates;
     for (size_t r = 0; r < c.out.size(); ++r) {
-      if (std::abs(c.out[r]) > 0.05)
-        rates += Civ::fmtRate(c.out[r]) + " " + lower(Civ::resShort(civ.species)[r]) + "  ";
+      const double rate = c.out[r] * (r == Civ::SCIENCE ? Civ::SCIENCE_KEPT : 1);
+      if (std::abs(rate) > 0.05)
+        rates += Civ::fmtRate(rate) + " " + lower(Civ::resShort(civ.species)[r]) + "  ";
     }
     if (!rates.empty()) panel.line(rates + "per day", BodyPanel::FIGURES);
     for (const std::string& text : industryLines(civ, sys, body.name, body.type))
@@ -248,8 +251,8 @@ struct NatureSection {
     const bool orbital = dock && dock->orbital;
     const int next = dock ? dock->level + 1 : 1;
     if (dock) {
-      panel.line((orbital ? "Orbital dockyard Lv" : "Dockyard Lv") + std::to_string(dock->level) + " · " +
-                     std::to_string(Logistics::DOCK_CAP[size_t(dock->level)]) + " ships in flight" +
+      panel.line((orbital ? "Orbital dockyard Lv" : "Dockyard Lv") + std::to_string(dock->level) +
+                     " · sends up to " + count(Logistics::DOCK_CAP[size_t(dock->level)], "ship") +
                      (orbital ? " · cheap departures" : " · departures climb out of the gravity well"),
                  BodyPanel::UNDER_WAY);
       if (next >= int(Logistics::DOCK_CAP.size())) return;
@@ -319,8 +322,8 @@ struct NatureSection {
     const std::string share = whole(100 * impactShare(body.mass, comet ? 1.1 : 2.2)) + "%";
     const Catastrophes::Forecast& ahead = view.catastrophes->forecast(body);
     if (ahead.hits) {
-      panel.line("ON COURSE FOR " + ahead.world + " · impact in about " + whole(ahead.days) +
-                     " days · it would kill about " + share + " of the people there",
+      panel.line("ON COURSE FOR " + ahead.world + " · impact in about " + wholeDays(ahead.days) +
+                     " · it would kill about " + share + " of the people there",
                  BodyPanel::DANGER);
       if (civ.colony(sys, ahead.world) && !defended(ahead.world))
         panel.line("Defence platforms in orbit of " + ahead.world + " would break it up first",

@@ -256,15 +256,15 @@ std::string Tutorial::text(int step) const {
     case SHORTAGE:
       if (civ.robotic()) {
         return page == Pages::SUPPLY
-                   ? "The market, at the top of Supply, swaps resources for credits. Tap Buy on Energy to "
-                     "power your units now (and on Structurals if repairs have run dry). Short of credits? "
+                   ? "The market, at the top of Supply, swaps resources for credits. Buy energy there to "
+                     "power your units now (and structurals if repairs have run dry). Short of credits? "
                      "Sell spare fuel first. Prices climb as you buy and drift back over time."
                    : "Your units are short of energy. They power down to save it, and the rest grow "
                      "restless: everyone except the plant crews produces up to 45% less until the "
                      "blackout ends. Tap Supply to buy energy at the market.";
       }
       return page == Pages::SUPPLY
-                 ? "The market, at the top of Supply, swaps resources for credits. Tap Buy on Food to feed "
+                 ? "The market, at the top of Supply, swaps resources for credits. Buy food there to feed "
                    "your people now. Short of credits? Sell spare structurals or volatiles first. Prices "
                    "climb as you buy and drift back over time."
                  : "Your people are starving. Hungry people grow restless: everyone except the farmers "
@@ -278,7 +278,7 @@ std::string Tutorial::why(int step, int species) {
   switch (step) {
     case STATION:
       return "Your goal: grow one planet into a civilisation across the stars. Stations are the first "
-             "step: everything else is launched or dropped from them. " +
+             "step: they drop your mines, settlers and spaceports. " +
              std::string(
                  species == AQUATIC ? "Your people are aquatic: they live in the seas, so ocean worlds "
                                       "(and the hidden seas under ice) hold the most of them."

@@ -231,10 +231,9 @@ std::string MapMarks::chokeNote(const Galaxy::StarSys& sys) const {
   const auto analysis = Chokes::of(view.galaxy());
   const Chokes::Choke* choke = analysis->at(sys.index);
   if (!choke) return {};
-  std::string note = choke->gate ? "◆ Gate (" + std::to_string(choke->beyond) + " beyond)"
-                     : choke->beyond < 0
-                         ? "◆ Wormhole port (the only way in)"
-                         : "◆ Wormhole port (saves " + std::to_string(choke->beyond) + " jumps)";
+  std::string note = choke->gate         ? "◆ Gate (" + std::to_string(choke->beyond) + " beyond)"
+                     : choke->beyond < 0 ? "◆ Wormhole port (the only way in)"
+                                         : "◆ Wormhole port (saves " + count(choke->beyond, "jump") + ")";
   const Civ& civ = view.civ();
   const auto policy = [](int p) { return lower(Chokes::POLICY[size_t(p)]); };
   const Rival* rival = Chokes::rivalHolder(civ, sys.index);

@@ -18,8 +18,6 @@ namespace {
 
 constexpr int SPEAK = 38, CLOSE = 25, BACK = 23;  // icons
 
-std::string days(double number) { return Civ::fixed(std::ceil(number), 0); }
-
 std::string_view reputationName(double reputation) {
   return reputation >= 75   ? "Honoured"
          : reputation >= 60 ? "Trusted"
@@ -149,8 +147,9 @@ void DiplomacyPages::attitude(const Rival& r) {
   if (!row.visible()) return;
   const float w = row.width(), from = 14, to = w - 14, middle = (from + to) / 2;
   const std::string sign = r.mood >= 0 ? "+" : "";
-  row.title("Attitude: " + std::string(Civ::moodName(r.mood)) + " (" + sign + Civ::fixed(r.mood, 0) + ")", 14,
-            17, 11.5f, w / 2 - 14);
+  row.title("Attitude: " + std::string(Civ::moodName(r.mood)) + " (" + sign +
+                Civ::fixed(std::floor(r.mood), 0) + ")",
+            14, 17, 11.5f, w / 2 - 14);
   row.text(Diplomacy::wants(view.civ(), r), w / 2, 17, 10.5f, w / 2 - 12, 0xAAFFFFFF);
   const Argb color = r.mood >= 15 ? Tone::GOOD : r.mood > -15 ? Tone::ATTENTION : Tone::BAD;
   const float x = from + (to - from) * std::clamp(float(r.mood + 100) / 200, 0.0f, 1.0f);
@@ -162,7 +161,7 @@ void DiplomacyPages::attitude(const Rival& r) {
 void DiplomacyPages::proposal(const Rival& r) {
   Pages& pages = *view.pages;
   const float dp = view.sim.density;
-  pages.heading("Their proposal · " + whole(std::max(1.0, r.proposalDays)) + " days to answer");
+  pages.heading("Their proposal · " + wholeDays(std::max(1.0, r.proposalDays)) + " to answer");
   const auto lines = pages.wrap(Diplomacy::offerText(view.civ(), r), pages.area.width() - 30 * dp, 12);
   LedgerRow row(view, 0x30FFC857, 72 + 16 * float(lines.size()));
   if (!row.visible()) return;
@@ -271,7 +270,7 @@ void DiplomacyPages::gateRows(const Rival& r) {
     theirs += (theirs.empty() ? "Theirs: " : "; ") +
               (h.choke->gate ? "gate at " + name
                : h.choke->beyond >= 0
-                   ? "wormhole port at " + name + " (saves " + std::to_string(h.choke->beyond) + " jumps)"
+                   ? "wormhole port at " + name + " (saves " + count(h.choke->beyond, "jump") + ")"
                    : "wormhole port at " + name + " (a pocket's door)") +
               ", " + std::string(TREATS[size_t(h.policy)]);
   }
@@ -291,8 +290,8 @@ void DiplomacyPages::gateRows(const Rival& r) {
     pages.text(yours + (exempt ? " (they pass freely under your deal)." : "."),
                exempt ? Tone::CLEAR : Tone::ATTENTION, false, 11.5f);
   if (r.passageGrant > 0)
-    pages.text("They bought passage through your gates: " + days(r.passageGrant) + " days left.", Tone::CLEAR,
-               false, 11.5f);
+    pages.text("They bought passage through your gates: " + wholeDays(std::ceil(r.passageGrant)) + " left.",
+               Tone::CLEAR, false, 11.5f);
 
   if (r.passage) {
     deal(
@@ -311,11 +310,12 @@ void DiplomacyPages::gateRows(const Rival& r) {
                  "trade pact.",
                  Diplomacy::passageBlock(r), "Propose"});
   if (r.passageDays > 0)
-    deal(TRANSIT_PASS, {"Transit pass",
-                        "Bought: their gates are open to you for " + days(r.passageDays) + " more days.",
-                        {},
-                        {},
-                        true});
+    deal(TRANSIT_PASS,
+         {"Transit pass",
+          "Bought: their gates are open to you for " + count(int(std::ceil(r.passageDays)), "more day") + ".",
+          {},
+          {},
+          true});
   else if (!held.empty())
     deal(TRANSIT_PASS,
          {"Transit pass",

@@ -33,7 +33,7 @@ std::string grievances(const Civ& civ, const Rival& r) {
   std::string all;
   const auto add = [&all](double days, std::string_view what) {
     if (days > 0)
-      all += std::string(what) + " (a grievance for " + Civ::fixed(std::ceil(days), 0) + " more days). ";
+      all += std::string(what) + " (a grievance for " + count(int(std::ceil(days)), "more day") + "). ";
   };
   add(r.attackedDays, "They attacked you");
   add(r.brokeTreatyDays, "They broke a treaty");
@@ -92,9 +92,9 @@ void DiplomacyPages::causeRows(const Rival& r) {
          {c.name,
           std::string(STRENGTH[size_t(c.strength)]) + ": reputation -" + whole(c.reputation) +
               ", war-weariness x" +
-              Civ::fixed(c.weariness, c.weariness * 10 == std::floor(c.weariness * 10) ? 1 : 2) + ", goal " +
-              (goal == War::NO_LIMIT ? "no limit" : "up to " + count(goal, "world")) +
-              ". Others would: " + War::previewText(War::preview(civ, r, cause)) + ".",
+              Civ::fixed(c.weariness, c.weariness * 10 == std::floor(c.weariness * 10) ? 1 : 2) + ", " +
+              (goal == War::NO_LIMIT ? "no limit to what you take" : "goal up to " + count(goal, "world")) +
+              ". " + War::previewText(War::preview(civ, r, cause)) + ".",
           why, confirm ? "Tap to confirm" : "Declare war", confirm});
   }
 }
@@ -171,12 +171,12 @@ void DiplomacyPages::reconRow(const Rival& r) {
   const std::string known = intel ? std::string("Current intel: ") + (old ? "Outdated" : "Fresh") + " (" +
                                         (intel->partial ? "partial" : "full") + ", surveyed Day " +
                                         Civ::fixed(intel->takenDay, 0) + ", expires in " +
-                                        Civ::fixed(intel->remainingDays(civ.day), 0) + " days)."
+                                        wholeDays(intel->remainingDays(civ.day)) + ")."
                                   : "No mapped territory on file.";
   const double days = Recon::missionDays(civ, Recon::botHoldings(civ, r));
   const double risk = Recon::interceptChance(civ, Recon::botEnemyPower(civ, r));
   deal(RECON, {"Map territory",
-               "Dispatch 1 warship, 120 cr, 60 vol, 40 struct (~" + Civ::fixed(days, 0) + " days, ~" +
+               "Dispatch 1 warship, 120 cr, 60 vol, 40 struct (~" + wholeDays(days) + ", ~" +
                    whole(100 * risk) + "% interception risk). " + known,
                Recon::botBlock(civ, r),
                Recon::active(civ, Recon::botKey(r.id)) ? "In flight"
@@ -195,7 +195,7 @@ void DiplomacyPages::warRoom() {
   const auto designs = warshipDesigns(civ);
   std::string text = count(ships(civ), "warship") + " · strength " + one(War::yourStrength(civ)) +
                      (civ.warFleet >= 1 ? " · power " + one(civ.fleetPower) + " a ship" : "") + " · upkeep " +
-                     Civ::fmt(War::shipUpkeep(civ) * civ.warFleet) + " credits and " +
+                     Civ::fmt(War::shipUpkeep(civ) * civ.warFleet * civ.upkeepFactor()) + " credits and " +
                      Civ::fmt(0.3 * civ.warFleet) + " volatiles a day. ";
   if (designs.size() == 1) {
     const Design& d = *designs[0];
@@ -307,7 +307,7 @@ void DiplomacyPages::act(Rival& r, int which) {
       const int kind = r.proposalKind;
       const std::string what = lower(Diplomacy::OFFER_NAMES[size_t(kind)]);
       return tell(Diplomacy::accept(civ, r),
-                  kind == Diplomacy::TAKE_MIGRANTS ? "" : "Agreed: " + what + " with the " + name);
+                  kind == Diplomacy::TAKE_MIGRANTS ? "" : "Agreed with the " + name + ": " + what);
     }
     case DECLINE:
       Diplomacy::decline(civ, r);

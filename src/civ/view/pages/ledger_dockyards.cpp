@@ -23,7 +23,9 @@ constexpr std::array<std::string_view, 4> PURPOSE{
     "Guards the routes your other ships from this system fly.",
 };
 
-std::string costLine(int kind) { return Civ::costText(Logistics::V_COST[size_t(kind)]); }
+std::string costLine(Civ& civ, int kind) {
+  return Civ::costText(Design::cost(kind, Design::firstOf(civ, kind)->weapon));
+}
 
 std::string runsText(const Civ& civ) {
   std::string text = "Ships burn fuel on every run · this session: " + Civ::fmt(civ.fleetFuelBurned) +
@@ -52,12 +54,13 @@ std::string partsText(const Civ& civ) {
          "out of service 4 days. A drive-only change is free.";
 }
 
-std::string costsText(const Civ& civ) {
-  return "A freighter costs " + costLine(Vessel::FREIGHTER) + "; a tanker " + costLine(Vessel::TANKER) +
-         "; a miner " + costLine(Vessel::MINER) +
+std::string costsText(Civ& civ) {
+  return "A freighter costs " + costLine(civ, Vessel::FREIGHTER) + "; a tanker " +
+         costLine(civ, Vessel::TANKER) + "; a miner " + costLine(civ, Vessel::MINER) +
          (civ.has(Tech::ASTEROID_TRACKING) ? " (works an asteroid belt up to 3 jumps away)"
                                            : " (needs Asteroid Tracking)") +
-         "; an escort " + costLine(Vessel::ESCORT) + (civ.has(Tech::WARSHIPS) ? "" : " (needs Warships)") +
+         "; an escort " + costLine(civ, Vessel::ESCORT) +
+         (civ.has(Tech::WARSHIPS) ? "" : " (needs Warships)") +
          ". Ships on one route that leave within 2 days fly together; 3 or more make a convoy, which halves "
          "each ship's risk from belts and raiders. Hold keeps a ship docked until its convoy is ready.";
 }
@@ -117,8 +120,8 @@ void Ledgers::drawDockyard(size_t index) {
   const float w = row.width(), width = (w - 42) / 4;
   row.of(dock.body);
   row.title(dock.body + " · Lv" + std::to_string(dock.level), 14, 22, 13, w - 28);
-  row.text(civ.systemName(dock.system) + (dock.orbital ? " · orbital dock · " : " · dockyard · ") +
-               std::to_string(Logistics::DOCK_CAP[size_t(dock.level)]) + " in flight",
+  row.text(civ.systemName(dock.system) + (dock.orbital ? " · orbital dock" : " · dockyard") +
+               " · sends up to " + count(Logistics::DOCK_CAP[size_t(dock.level)], "ship"),
            14, 41, 11, w - 28, 0xAAFFFFFF);
   for (int kind = 0; kind < 4; ++kind) {
     const int id = Cmd::DOCK_BUILD + 4 * int(index) + kind;

@@ -43,7 +43,7 @@ std::string makeUp(const Vessel& v) {
 
 std::string statusOf(const Civ& civ, const Vessel& v) {
   if (v.refitDays <= 0) return Logistics::status(civ, v);
-  return "Refitting · back in " + whole(std::max(1.0, v.refitDays)) + " days";
+  return "Refitting · back in " + wholeDays(std::max(1.0, v.refitDays));
 }
 
 }  // namespace

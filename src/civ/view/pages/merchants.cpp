@@ -20,7 +20,9 @@ namespace {
 
 constexpr Argb GOLD = 0xFFFFC857;
 
-int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
+std::string daysLeft(const Trader& t) {
+  return count(std::max(1, int(std::floor(t.stayLeft + 0.5))), "more day");
+}
 
 }  // namespace
 
@@ -71,8 +73,7 @@ bool Merchants::drawCard(Sheet& sheet) {
   const int before = sim.btnCount;
   const RectF card = view.cards->open(
       sheet, {0xF0181208, 0xAAFFC857, GOLD}, title,
-      trading ? fmt::format("Still docked on {} for another {} days.", t->dockWorld, daysLeft(*t)) : t->pitch,
-      14);
+      trading ? fmt::format("Still docked on {} for {}.", t->dockWorld, daysLeft(*t)) : t->pitch, 14);
   const float dp = sim.density, middle = card.centerX(), bottom = card.bottom;
   const auto& names = Civ::resNames(civ().species);
   sim.label(sheet,
@@ -93,10 +94,9 @@ void Merchants::drawPage() {
   const Trader* t = partner();
   if (!t) return view.pages->text("The merchant has left.", GOLD, false, 12);
   view.pages->heading(t->ship + " · " + t->captain);
-  view.pages->text(
-      fmt::format("Docked on {} for {} more days. Prices are fixed for this visit; stock is limited.",
-                  t->dockWorld, daysLeft(*t)),
-      Tone::PLAIN, false, 11);
+  view.pages->text(fmt::format("Docked on {} for {}. Prices are fixed for this visit; stock is limited.",
+                               t->dockWorld, daysLeft(*t)),
+                   Tone::PLAIN, false, 11);
   for (int r = Civ::FOOD; r <= Civ::EXOTICS; ++r) drawGoods(*t, r);
 }
 

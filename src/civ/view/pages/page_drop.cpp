@@ -29,9 +29,8 @@ std::string price(const Civ& civ, int sys, int payload) {
   if (package) text += " · a colonizing package: the first colony in a system brings its spaceport";
   if (payload == Civ::TELESCOPE_BASE) {
     text +=
-        " · moons only, no mining there. Bases on the moons of two planets form an array that sees across "
-        "the "
-        "galaxy";
+        " · moons only; a mine on the same moon dims it. Bases on the moons of two planets form an array "
+        "that sees across the galaxy";
   }
   return text;
 }
@@ -48,9 +47,11 @@ std::string stateOf(const Civ& civ, int sys, const Body& world) {
     if (colony->telescope) text += " · telescope";
   }
   if (!(colony || civ.doneKeys.contains(Civ::key(sys, world.name)))) return text;
-  const auto [fertility, seams] = civ.worlds->deposits(sys, world.name, world.type);
-  return text + fmt::format(" · fert {:.1f} str {:.1f} vol {:.1f} exo {:.1f}", fertility, seams[0], seams[1],
-                            seams[2]);
+  const Worlds::Deposits d = civ.worlds->deposits(sys, world.name, world.type);
+  const std::string life = civ.robotic() ? fmt::format("energy {:.1f}", civ.energyRich(d))
+                                         : fmt::format("fert {:.1f}", d.fertility);
+  return text +
+         fmt::format(" · {} str {:.1f} vol {:.1f} exo {:.1f}", life, d.seams[0], d.seams[1], d.seams[2]);
 }
 
 void drawTarget(CivView& view, const Body& world, int index) {

@@ -8,6 +8,7 @@
 
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/save/civ_name.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"
@@ -119,9 +120,10 @@ void drawUpkeep(CivView& view) {
   page.heading("Upkeep");
   const auto line = [&page](const std::string& text) { page.text(text, Tone::CLEAR, false, 12); };
   line(fmt::format("{} spacecraft: {} credits/day", civ.craft.size(), Civ::fmt(craft)));
-  line(fmt::format("{} freight lines: {} credits/day", civ.freight.size(), Civ::fmt(lines)));
+  line(count(int(civ.freight.size()), "freight line") + ": " + Civ::fmt(lines) + " credits/day");
   if (civ.warFleet > 0.01) {
-    line(fmt::format("{:.0f} warships: {} credits and {} volatiles/day", std::ceil(civ.warFleet - 1e-6),
+    line(fmt::format("{}: {} credits and {} volatiles/day",
+                     count(int(std::ceil(civ.warFleet - 1e-6)), "warship"),
                      Civ::fmt(civ.warFleet * War::shipUpkeep(civ) * factor), Civ::fmt(0.3 * civ.warFleet)));
   }
 }
@@ -130,18 +132,21 @@ std::string upkeepRules(const Civ& civ) {
   const std::string need = Civ::fmt(civ.foodPerPop());
   const std::string rule =
       civ.robotic()
-          ? "Every 100M units draw " + need + " energy and " + Civ::fmt(0.25) +
-                " structurals a day. Every world gives off a little energy itself (heat, fuels in "
-                "the crust, starlight); the rest comes from power plants. Run out of structurals for "
+          ? "Every 100M units draw " + need +
+                " energy and 0.25 structurals a day. Every world gives off a little energy itself (heat, "
+                "fuels in the crust, starlight); the rest comes from power plants. Run out of structurals "
+                "for "
                 "repairs and units shut down just as in a blackout. Robots never starve: "
                 "powered-down units wake when the power returns."
           : "Every 100M people eat " + need +
                 " food a day. Living worlds feed a little of it themselves; the rest comes from "
-                "farms. Bio worlds grow real crops, other settlements need Hydroponics.";
-  const double farm = (civ.has(Tech::VERTICAL_FARMS) ? 0.15 : 0.3) * civ.upkeepFactor();
-  const std::string upkeep = "Daily upkeep: farms " + Civ::fmt(farm) +
-                             " cr per level, mines 0.5 cr and 0.2 food per level, spaceports 1 cr, each "
-                             "settlement beyond the homeworld 1 cr.";
+                "farms. Bio worlds grow real crops, other settlements need " +
+                std::string(Civ::techName(civ.species, Civ::TECHS[Tech::HYDROPONICS])) + ".";
+  const double factor = civ.upkeepFactor(), farm = (civ.has(Tech::VERTICAL_FARMS) ? 0.15 : 0.3) * factor;
+  const std::string upkeep = "Daily upkeep: farms " + Civ::fixed(farm, 2) + " cr per level, mines " +
+                             Civ::fixed(0.5 * factor, 2) + " cr and 0.2 food per level, spaceports " +
+                             Civ::fixed(factor, 2) + " cr, each settlement " + Civ::fixed(factor, 2) +
+                             " cr (homeworld and sister world free).";
   std::string reworded;
   return rule + " " + std::string(Civ::say(civ.species, upkeep, reworded));
 }
@@ -163,7 +168,8 @@ void PageContents::empire(CivView& view) {
   drawTotals(view);
   view.pages->ledgers->worlds();
   drawUpkeep(view);
-  view.help->infoRow("Food and upkeep rules", upkeepRules(view.civ()));
+  view.help->infoRow(view.civ().robotic() ? "Energy and upkeep rules" : "Food and upkeep rules",
+                     upkeepRules(view.civ()));
 }
 
 bool PageContents::empireUi(CivView& view, int id) {

@@ -1,8 +1,7 @@
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
@@ -17,7 +16,7 @@ void PageContents::fleet(CivView& view) {
   const auto& starships = view.civ().starships;
   if (!starships.empty()) page.heading("Starships in transit");
   for (const Starship& ship : starships) {
-    const double days = std::max(1.0, std::floor(ship.daysLeft + 0.5));
-    page.text(fmt::format("{} → {} · {:.0f} days", ship.name, ship.toName, days), 0xFFFF8F5A, false, 12);
+    page.text(ship.name + " → " + ship.toName + " · " + wholeDays(std::max(1.0, ship.daysLeft)), 0xFFFF8F5A,
+              false, 12);
   }
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/page_contents.h"
@@ -86,11 +87,10 @@ void PageContents::goals(CivView& view) {
   page.text(fmt::format("{} · {} of {} goals", Civ::ERA_NAMES[size_t(civ.age())], civ.goalsDone(),
                         Civ::GOALS.size()),
             Tone::WHITE, true, 13);
-  const int systems = civ.colonySystems();
-  page.text(
-      fmt::format("Population {}  ·  {} colonies in {} system{}  ·  {} craft", Civ::fmtPop(civ.totalPop()),
-                  civ.colonies.size(), systems, systems == 1 ? "" : "s", civ.craft.size()),
-      0xAAFFFFFF, false, 11.5f);
+  page.text(fmt::format("Population {}  ·  {} in {}  ·  {} craft", Civ::fmtPop(civ.totalPop()),
+                        count(int(civ.colonies.size()), "colony", "colonies"),
+                        count(civ.colonySystems(), "system"), civ.craft.size()),
+            0xAAFFFFFF, false, 11.5f);
   for (size_t g = 0; g < Civ::GOALS.size(); ++g)
     drawItem(view, {std::string(Civ::GOALS[g]), std::string(Civ::GOAL_HINTS[g]), civ.goalFlags[g], 11});
   drawAges(view);

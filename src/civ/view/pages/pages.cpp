@@ -40,11 +40,12 @@ constexpr std::array<ResearchTab, 8> RESEARCH_TABS{{{Cmd::RESEARCH_RECOMMENDED, 
 struct Reason {
   std::string_view full, brief;
 };
-constexpr std::array<Reason, 6> REASONS{{{"Already settled", "Settled"},
+constexpr std::array<Reason, 7> REASONS{{{"Already settled", "Settled"},
                                          {"Needs a colony first", "Needs colony"},
                                          {"Already has a spaceport", "Has port"},
                                          {"Already has telescope", "Has telescope"},
                                          {"Needs Habitat Domes", "Needs domes"},
+                                         {"Needs Hydrodomes", "Needs domes"},
                                          {"Already mined", "Mined"}}};
 
 constexpr float PARAGRAPH_GAP = 4;

@@ -18,7 +18,7 @@ constexpr std::array<std::string_view, Materials::KEYS> WHERE{
     "Rock brought up with structurals",
     "Rocky worlds dug with structurals (rich worlds most), a little from exotics",
     "Ice, oceans and wet worlds; dug with volatiles",
-    "Gas and ice giants outside home, by Helium-3 Scoop",
+    "Gas and ice giants outside home, by Gas Harvester or Helium-3 Scoop",
 };
 constexpr size_t MOST_TAPPED = 200;
 

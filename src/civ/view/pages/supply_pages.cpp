@@ -134,8 +134,9 @@ std::string SupplyPages::lineText(int sys) const {
   const int nearest = Supply::nearestPort(civ, sys).jumps;
   const std::string reach = nearest > FreightLine::REACH
                                 ? "No linked spaceport within 3 jumps yet."
-                                : "Runs " + count(nearest, "jump") + ": upkeep " + Civ::fmt(0.5 * nearest) +
-                                      " cr a day, and " + civ.systemName(sys) + "'s goods join your network.";
+                                : "Runs " + count(nearest, "jump") + ": upkeep " +
+                                      Civ::fmt(0.5 * nearest * civ.upkeepFactor()) + " cr a day, and " +
+                                      civ.systemName(sys) + "'s goods join your network.";
   const double credits = civ.res[Civ::CREDITS];
   const Civ::Cost& cost = FreightLine::COST;
   return "Costs " + Civ::fmt(cost[Civ::CREDITS]) + " cr, " + Civ::fmt(cost[Civ::STRUCTURALS]) +

@@ -13,6 +13,7 @@
 #include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/supply_pages.h"
 #include "world/catalogue/materials.h"
+#include "world/galaxy/wilds.h"
 
 namespace {
 
@@ -124,7 +125,7 @@ void SupplyPages::siteCard(const Sites::Site& site, int index) {
   const float w = row.width();
   const double next = Supply::nextArrival(civ, system);
   row.title(Sites::status(civ, site), 14, 20, 12, w - 120, ready ? Tone::GOOD : Tone::WHITE);
-  row.text(ready      ? "Launch it from the launch panel here"
+  row.text(ready      ? "Ready: press Launch in this system"
            : next > 0 ? "Next delivery " + Supply::days(next)
                       : "Nothing on its way yet",
            14, 37, 10.5f, w - 120);
@@ -175,7 +176,7 @@ void SupplyPages::stockRow(int key) {
                  "Asks your lines for " + Civ::fmt(SupplyOrders::ONE_ORDER) +
                      " more, from the nearest system with some spare. Stock here: " + Civ::fmt(stock) +
                      " → " + Civ::fmt(stock + SupplyOrders::ONE_ORDER) + " once it lands. " +
-                     Supply::reachNote(civ, system));
+                     Wilds::cap1(Supply::reachNote(civ, system)) + ".");
 }
 
 void SupplyPages::needRow(const Supply::Req& req) {

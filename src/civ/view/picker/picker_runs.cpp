@@ -42,13 +42,14 @@ struct DriveChoice : VesselChoice {
       const double fuel = ShipRun::fuelFor(civ(), v, d, jumps);
       const bool known = Drive::has(civ(), d);
       const std::string why = Drive::why(civ(), d, v.home, fuel);
-      group.opts.push_back({.value = d,
-                            .label = drive(d),
-                            .lines = {days(Drive::days(d, ShipRun::trip(jumps))) + " days one way",
-                                      Civ::fmt(fuel) + " " + fuelName(d) + " a run"},
-                            .block = known ? "" : why,
-                            .hint = known ? why : "",
-                            .now = v.drive == d});
+      group.opts.push_back(
+          {.value = d,
+           .label = drive(d),
+           .lines = {wholeDays(std::max(1.0, Drive::days(d, ShipRun::trip(jumps)))) + " one way",
+                     Civ::fmt(fuel) + " " + fuelName(d) + " a run"},
+           .block = known ? "" : why,
+           .hint = known ? why : "",
+           .now = v.drive == d});
     }
     return group;
   }

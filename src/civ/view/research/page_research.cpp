@@ -8,6 +8,7 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/rules/research/research_orders.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/ledger_row.h"
@@ -134,8 +135,7 @@ void doctrines(CivView& view) {
       0xCCFFFFFF, false, 11);
   page.text(Doctrine::nativeText(civ), NATIVE_COLOR, false, 11);
   if (civ.doctrineCooldown > 0) {
-    page.text(fmt::format("Next reform possible in {:.0f} days", std::ceil(civ.doctrineCooldown)), 0xFFFFC857,
-              false, 11);
+    page.text("Next reform possible in " + wholeDays(std::ceil(civ.doctrineCooldown)), 0xFFFFC857, false, 11);
   }
   for (int d = 0; d < int(Doctrine::DECISIONS.size()); ++d) {
     const auto& decision = Doctrine::DECISIONS[size_t(d)];

@@ -56,6 +56,15 @@ TEST_F(BodyPanelTest, DepositsAreKnownAfterASurvey) {
   EXPECT_TRUE(says(panel, "Structurals"));
 }
 
+TEST_F(BodyPanelTest, RobotsReadTheEnergyOfAWorldAlikeInSurveyAndPanel) {
+  civ().species = ROBOTIC;
+  const BodyPtr world = neighbour();
+  Surveys::surveyLocal(civ(), civ().homeSys, world->name);
+  const double energy = civ().energyRich(civ().worlds->deposits(civ().homeSys, world->name, world->type));
+  EXPECT_TRUE(holds(civ().messages.back().text, ": energy " + Civ::fixed(energy, 1) + " · "));
+  EXPECT_TRUE(says(describe(world), "Energy " + Civ::fixed(energy, 1) + " "));
+}
+
 TEST_F(BodyPanelTest, PeoplesShareTheZonesOfTheirWorld) {
   const BodyPtr world = neighbour();
   world->setType(World::TERRAN);
