@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/events/catastrophes.h"
 #include "civ/view/events/star_events.h"
@@ -27,6 +29,79 @@ template <int OUTCOME>
 void flung(CivView& view, int system) {
   const auto near = view.galaxy().neighbours(system);
   if (!near.empty()) view.catastrophes->befall(StarFlung{near.front(), system, OUTCOME});
+}
+
+// All is known and paid for, so that whatever needs a late civilization can be tried.
+void late(CivView& view, int) {
+  Civ& civ = view.civ();
+  civ.researched.fill(true);
+  civ.res.fill(1e6);
+  civ.tutorialStep = 99;
+}
+
+// A people on the first free planet there, at war with the player and under siege.
+void enemy(CivView& view, int system) {
+  Civ& civ = view.civ();
+  Rival* const rival = civ.rivals.empty() ? nullptr : &civ.rivals.front();
+  if (!rival) return;
+  for (const Galaxy::Planet& world : view.galaxy().systems[size_t(system)].planets) {
+    if (civ.colony(system, world.name) || civ.rivalAt(system, world.name)) continue;
+    RCol colony;
+    colony.rival = rival->id;
+    colony.sys = system;
+    colony.world = world.name;
+    colony.type = world.type;
+    colony.mass = world.mass;
+    colony.pop = colony.cap = 1000;
+    civ.rivalColonies.push_back(colony);
+    rival->met = true;
+    War::start(civ, *rival, true);
+    rival->frontSys = system;
+    rival->frontWorld = world.name;
+    rival->defending = false;
+    rival->siege = 0.4;
+    return;
+  }
+}
+
+// A raider falls upon a freighter that flies from there to the nearest star, with escorts or alone.
+template <int ESCORTS>
+void raid(CivView& view, int system) {
+  Civ& civ = view.civ();
+  const auto near = view.galaxy().neighbours(system);
+  const Colony* port = nullptr;
+  for (const Colony& c : civ.colonies)
+    if (c.sys == system && c.active) port = &c;
+  if (near.empty() || !port) return;
+  const int group = 1000 + civ.clashSeq;
+  for (int i = 0; i <= ESCORTS; ++i) {
+    Vessel v;
+    v.name = (i ? "Guard " : "Trial ") + std::to_string(group + i);
+    v.kind = i ? Vessel::ESCORT : Vessel::FREIGHTER;
+    v.weapon = i ? 1 + i % 3 : 0;
+    v.home = system;
+    v.homeBody = port->world;
+    v.target = near.front();
+    v.state = Vessel::OUTBOUND;
+    v.legDays = 30;
+    v.timer = 26;
+    v.group = ESCORTS ? group : 0;
+    civ.vessels.push_back(v);
+  }
+  Pirates::Raider raider;
+  raider.id = group;
+  raider.at = system;
+  raider.state = Pirates::Raider::LYING_IN_WAIT;
+  raider.waitDays = 20;
+  civ.raiders.push_back(raider);
+}
+
+void attack(CivView& view, int system) {
+  Civ& civ = view.civ();
+  if (civ.raiders.empty()) return;
+  for (Vessel& v : civ.vessels)
+    if (v.name == "Trial " + std::to_string(civ.raiders.back().id))
+      return void(Pirates::raidShip(civ, civ.raiders.back().id, v, system));
 }
 
 void hasten(CivView& view, int system) {
@@ -68,6 +143,11 @@ const std::map<std::string_view, Cause> EVENTS{
        view.civ().warFleet += 3;
        view.civ().res.fill(5000);
      }},
+    {"late", late},
+    {"enemy", enemy},
+    {"raider-convoy", raid<3>},
+    {"raider-lone", raid<0>},
+    {"raid", attack},
     {"pocket",
      [](CivView& view, int) { view.catastrophes->happen(PocketFound{view.galaxy().rimPockets()}); }},
 };

@@ -106,6 +106,7 @@ std::string standings(const Session& session) {
 using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
+    {"day", [](const SimView& v) { return v.game.civ ? numberText(v.game.civ->day) : "none"; }},
     {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
     {"home",
      [](const SimView& v) {
@@ -323,6 +324,34 @@ const std::vector<Script::Command>& Script::commands() {
          const std::string name = w.word();
          if (!causeEvent(*s.view, name, w.whole(-1)))
            throw ScriptError("no event " + name + " can happen there");
+       }},
+      {"bodies", "", "prints all that moves in the scene: name, place from the first, speed, mass",
+       [](S s, W) {
+         const auto& bodies = s.view->scene.bodies;
+         for (const BodyPtr& b : bodies) {
+           const Body& first = *bodies.front();
+           std::cout << b->name << "  " << std::hypot(b->x - first.x, b->y - first.y) << "  "
+                     << std::hypot(b->vx - first.vx, b->vy - first.vy) << "  " << b->mass << '\n';
+         }
+       }},
+      {"select", "NAME", "selects the body with this name, and follows it",
+       [](S s, W w) {
+         const std::string name = w.rest();
+         const auto& bodies = s.view->scene.bodies;
+         const auto body = std::ranges::find_if(bodies, [&](const BodyPtr& b) {
+           return name.ends_with('*') ? b->name.starts_with(name.substr(0, name.size() - 1))
+                                      : b->name == name;
+         });
+         if (body == bodies.end()) throw ScriptError("nothing here is called " + name);
+         s.view->selected = *body;
+       }},
+      {"enter", "SYSTEM", "shows another star system of the galaxy",
+       [](S s, W w) {
+         const int system = w.whole();
+         auto* const galaxy = s.view->game.galaxy.get();
+         if (!galaxy || system < 0 || system >= int(galaxy->systems.size()))
+           throw ScriptError("there is no such system");
+         s.view->enterSystem(galaxy->systems[size_t(system)]);
        }},
       {"print", "NAME", "prints one of the states below",
        [](S s, W w) {
