@@ -50,20 +50,6 @@ void Flight::forget(const CraftPtr& craft) {
   view.sim.session->craftChanged(craft->name, true);
 }
 
-void Flight::takeRecords() {
-  const auto& all = view.civ().craft;
-  for (const BodyPtr& body : view.sim.scene.bodies) {
-    if (!body->craftKind || !body->alive) continue;
-    const auto own = std::ranges::find(all, body->name, [](const CraftPtr& c) { return c->name; });
-    if (own == all.end() || (*own)->sys != view.shownSystem()) {
-      body->alive = false;
-      continue;
-    }
-    body->craft = *own;
-    (*own)->live = body;
-  }
-}
-
 // An approach is saved as if it had ended.
 void Flight::syncCrafts() {
   if (spheres.empty()) computeHill();

@@ -105,16 +105,6 @@ TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
   EXPECT_TRUE(civ().craft.empty());
 }
 
-TEST_F(FlightTest, CraftKeepTheirOrbitsWhenTheirRecordsAreReplaced) {
-  const BodyPtr craft = station(*homeWorld());
-  auto& record = civ().craft[0];
-  record = std::make_shared<CraftRec>(*record);
-  view->flight->takeRecords();
-  EXPECT_EQ(craft->craft.lock(), record);
-  EXPECT_EQ(record->live.lock(), craft);
-  EXPECT_TRUE(view->flight->railed(*craft));
-}
-
 TEST_F(FlightTest, RigLandsAndMines) {
   const BodyPtr home = homeWorld(), craft = station(*home);
   run->steps(3);
