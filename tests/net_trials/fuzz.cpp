@@ -1,6 +1,6 @@
 // Feeds random bytes to everything that reads from the network; the first byte chooses the reader.
 //   clang++ -std=c++20 -O1 -fsanitize=fuzzer,address,undefined -fno-sanitize-recover=all -Isrc -o /tmp/fuzz
-//     tests/net_trials/fuzz.cpp src/gfx/{json,text}.cpp src/platform/{gzip,sockets_frames}.cpp
+//     tests/net_trials/fuzz.cpp src/store/{json,text}.cpp src/platform/net/{gzip,sockets_frames}.cpp
 //   /tmp/fuzz -runs=4000000 -malloc_limit_mb=100 -timeout=5
 #include <cstdlib>
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <string>
@@ -52,7 +53,8 @@ class GameTest : public testing::Test {
 
   const std::filesystem::path home =
       std::filesystem::path(testing::TempDir()) /
-      ("vantrel-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+      ("vantrel-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()) + "." +
+       std::to_string(getpid()));
 
   void SetUp() override { std::filesystem::remove_all(home); }
   void TearDown() override { std::filesystem::remove_all(home); }

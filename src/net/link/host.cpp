@@ -6,10 +6,12 @@
 
 #include "net/link/account_check.h"
 #include "net/link/admission.h"
+#include "net/link/join_codes.h"
 #include "net/link/local_search.h"
 #include "net/link/relay_room.h"
 #include "net/link/session.h"
 #include "platform/net/sockets.h"
+#include "platform/net/sockets_open.h"
 
 namespace {
 
@@ -37,11 +39,14 @@ void keepPorts(Net::Session& session) {
   }
   const bool wasUnfindable = doors.unfindable;
   doors.unfindable = !isOpen(doors.udpSocket);
-  if (doors.unfindable && !wasUnfindable)
-    session.inbox.push(
-        {nullptr, "SEARCH",
-         "Another game on this computer answers searches: friends can only join by address, port " +
-             std::to_string(kx_sock_port(doors.listenSocket))});
+  if (!doors.unfindable || wasUnfindable) return;
+  constexpr uint32_t LOOPBACK = 0x7F000001;
+  const auto networks = systemInterfaces();
+  session.code = JoinCodes::directCode(networks.empty() ? LOOPBACK : networks.front().address,
+                                       kx_sock_port(doors.listenSocket));
+  session.inbox.push({nullptr, "SEARCH",
+                      "Another game on this computer answers searches: friends on this Wi-Fi need your "
+                      "longer code"});
 }
 
 void hearInTurn(Net::Session& session) {

@@ -1,7 +1,6 @@
 #include "net/link/join_codes.h"
 
 #include <algorithm>
-#include <cstdint>
 
 #include "net/link/base64url.h"
 #include "net/link/fields.h"
@@ -59,6 +58,14 @@ std::optional<JoinCodes::DirectAddress> JoinCodes::directAddress(std::string_vie
     if (shift > 16) host += '.';
   }
   return DirectAddress{host, port};
+}
+
+std::string JoinCodes::directCode(uint32_t ipv4, int port) {
+  const uint64_t value = uint64_t(ipv4) << 16 | uint16_t(port);
+  std::string code;
+  for (int shift = 5 * int(ADDRESS_LENGTH - 1); shift >= 0; shift -= 5)
+    code += ADDRESS_SIGNS[value >> shift & 31];
+  return code;
 }
 
 std::optional<std::string> SocialJoinSecret::normalizeRoomCode(std::string_view text) {

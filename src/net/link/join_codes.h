@@ -2,6 +2,7 @@
 // leave out what looks alike, and case, blanks and hyphens don't matter.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -19,6 +20,7 @@ struct DirectAddress {
   int port;
 };
 std::optional<DirectAddress> directAddress(std::string_view text);
+std::string directCode(uint32_t ipv4, int port);
 
 }  // namespace JoinCodes
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <functional>
 #include <utility>
 
 #include "civ/view/civ_view.h"
@@ -170,7 +171,9 @@ void OnlineScreens::fetchRelays() {
     try {
       const std::string service =
           sim.store().getSharedPreferences(SaveSlots::STORE).getString("webService");
-      directoryRelays = RelayDirectory::fetch(service, Net::await);
+      directoryRelays = RelayDirectory::fetch(service, [](const std::function<bool()>& here, int64_t ms) {
+        return Net::await([&here] { return here() || Net::joinWaits(); }, ms);
+      });
       directoryStatus = directoryRelays.empty()
                             ? "No public relays are online"
                             : std::to_string(directoryRelays.size()) + " public relays online";

@@ -1,4 +1,5 @@
 // How friends find a game: by a search on their network, and through a relay server.
+#include "net/link/join_codes.h"
 #include "net/link/local_search.h"
 #include "net/link/relay_line.h"
 #include "shared_game.h"
@@ -22,6 +23,9 @@ TEST_F(LocalSearch, FindsAGameByItsCode) {
 TEST_F(LocalSearch, SaysWhenAnotherGameAnswers) {
   const auto first = host(), second = host();
   EXPECT_EQ(next(*second).substr(0, 21), "SEARCH:Another game o");
+  const auto address = JoinCodes::directAddress(second->code);
+  ASSERT_TRUE(address);
+  EXPECT_EQ(address->port, kx_sock_port(second->doors.listenSocket));
   first->close();
   EXPECT_TRUE(await([&] {
     later += 15'000;

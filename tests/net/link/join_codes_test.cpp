@@ -19,6 +19,7 @@ TEST(JoinCodes, HoldAnAddress) {
   ASSERT_TRUE(address);
   EXPECT_EQ(address->host, "192.168.1.20");
   EXPECT_EQ(address->port, 47616);
+  EXPECT_EQ(JoinCodes::directCode(0xC0A80114, 47616), "60N00H9EG0");
   for (const char* code : {"60N00H9EG", "60N00H9EGU", "60N00H9EG00", "60N00G0000"})
     EXPECT_FALSE(JoinCodes::directAddress(code)) << code;
 }

@@ -43,15 +43,16 @@ Arsenal::Card Arsenal::bombardment(const Body& body) const {
   const Civ& civ = view.civ();
   const int sys = view.shownSystem();
   const std::string share = whole(100 * impactShare(Weapons::SLUG_MASS, 2.5));
+  const bool inhabited = Weapons::ownerOf(civ, sys, body.name);
   return {.id = Cmd::BOMBARD,
           .title = "Kinetic bombardment",
           .description = "A " + Civ::fixed(Weapons::SLUG_MASS, 2) +
                          "-mass slug falls in from the system's edge on a planned path. If it strikes, it "
                          "would kill about " +
                          share + "% of the people there and wreck buildings. It can miss",
-          .harm = Weapons::ownerOf(civ, sys, body.name)
-                      ? reputation(Arms::BOMBARDMENT) + ", their attitude −30, everyone else's −5"
-                      : "Nobody lives there: no harm done to anyone",
+          .harm = inhabited ? reputation(Arms::BOMBARDMENT) + ", their attitude −30, everyone else's −5"
+                            : "Nobody lives there: no harm done to anyone",
+          .atrocity = inhabited,
           .label = "Fire · 150 cr",
           .block = Weapons::slugBlock(civ, sys, body.name),
           .known = civ.has(Tech::KINETIC_BOMBARDMENT)};
@@ -69,11 +70,10 @@ Arsenal::Card Arsenal::tug(const Body& body, int job) {
             .known = civ.has(Tech::ORBITAL_TUGS)};
   const bool drop = job == Arms::DROP;
   if (drop) card.description += ". Everyone on " + at.moon + " dies, and on " + at.planet + " most will";
-  const bool harms =
-      Weapons::ownerOf(civ, sys, body.name) || (drop && Weapons::inhabited(civ, sys, at.planet));
-  card.harm = !harms ? "Nobody's people are at risk: no harm done"
-              : drop ? reputation(Arms::DROPPED_MOON) + ", others condemn or embargo you"
-                     : reputation(Arms::MOVED_WORLD);
+  card.atrocity = Weapons::ownerOf(civ, sys, body.name) || (drop && Weapons::inhabited(civ, sys, at.planet));
+  card.harm = !card.atrocity ? "Nobody's people are at risk: no harm done"
+              : drop         ? reputation(Arms::DROPPED_MOON) + ", others condemn or embargo you"
+                             : reputation(Arms::MOVED_WORLD);
   return card;
 }
 
@@ -93,6 +93,7 @@ Arsenal::Card Arsenal::starEnd(const Body& body) const {
                              : "This star is too light to explode. It can only be forced into a superflare "
                                "that kills 60% of the people on every world here",
           .harm = reputation(Arms::KILLED_STAR) + ", the whole galaxy embargoes you",
+          .atrocity = true,
           .label = Civ::fmt(Weapons::STAR_COST[Civ::CREDITS]) + " cr · " +
                    Civ::fmt(Weapons::STAR_COST[Civ::EXOTICS]) + " exo",
           .block = starBlock(),

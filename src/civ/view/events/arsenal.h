@@ -19,6 +19,7 @@ class Arsenal {
     int id = 0;  // of its command
     std::string title, description;
     std::string harm = {};  // to the player's name, or that there is none; may be empty
+    bool atrocity = false;  // the former
     std::string label = {};
     std::string block = {};  // why not now
     bool known = true;       // researched

@@ -25,7 +25,7 @@ void drawCard(CivView& view, const Arsenal::Card& card) {
       lines.push_back({std::move(line), color, size, step});
   };
   add(card.description, 0xAAFFFFFF, 11, 15);
-  add(card.harm, card.harm.starts_with("Atrocity") ? Tone::BAD : Tone::GOOD, 10, 14);
+  add(card.harm, card.atrocity ? Tone::BAD : Tone::GOOD, 10, 14);
   if (card.known) add(card.block, Tone::ATTENTION, 10, 14);
   float height = 30;
   for (const Line& line : lines) height += line.step;
