@@ -8,8 +8,8 @@
 //     std::string_view name() const override { return "friends"; }
 //     void layOut() override {
 //       top("Friends");
-//       sim.btn(Cmd::ADD_FRIEND, Kind::ACTION, 21, "Add a friend", true, left, y, right, y + 56 *
-//       sim.density); sim.drawBtns(sheet);
+//       sim.btn(Cmd::ADD_FRIEND, Kind::ACTION, 21, "Add a friend", true, row);
+//       sim.drawBtns(sheet);
 //     }
 //     bool command(int id) override { return id == Cmd::ADD_FRIEND ? (ask(), true) : Menu::command(id); }
 //   };
