@@ -11,10 +11,12 @@
 #include "sandbox/menus/upgrade_question.h"
 #include "sandbox/saves/founding.h"
 #include "sandbox/saves/galaxy_state.h"
+#include "sandbox/saves/players_away.h"
 #include "sandbox/scene/system_scene.h"
 #include "store/text.h"
 #include "world/catalogue/guide.h"
 #include "world/galaxy/home_system.h"
+#include "world/galaxy/players_homes.h"
 
 namespace {
 
@@ -25,6 +27,17 @@ constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
 constexpr float OLDER_ORBIT_RATE = 0.2f;       // of civilizations written in an older form
 constexpr int NO_SPECIES = 1;                  // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
+
+// Playing alone again, in a galaxy to which the others may return.
+class AloneSession : public NoSession {
+ public:
+  explicit AloneSession(SimView& sim) : sim(sim) {}
+
+  std::set<int> homes() const override { return homesAway(sim); }
+
+ private:
+  SimView& sim;
+};
 
 int64_t newSerial() {
   static int64_t last = 0;
@@ -117,6 +130,10 @@ Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
     check(systems[size_t(index)].storedBodies = prefs.getString(key), key);
   }
   if (!loadGalState(game, state)) game.unread.push_back(SaveSlots::key("gstate", slot.id));
+  // Some of the others live in systems that were only then given life.
+  const std::string others = homesText(prefs, slot.id);
+  for (const auto& [sys, species, world] : readHomes(others, *game.galaxy))
+    if (!game.civ || sys != game.civ->homeSys) ensureHome(systems[size_t(sys)], world, species);
   if (slot.system >= 0 && slot.system < int(systems.size()))
     game.currentSystem = &systems[size_t(slot.system)];
   game.orbitRate = orbitRate(prefs, slot.id);
@@ -222,7 +239,7 @@ bool SimView::saveGame() {
   return written;
 }
 
-void SimView::endSession() { std::exchange(session, std::make_shared<NoSession>())->leave(); }
+void SimView::endSession() { std::exchange(session, std::make_shared<AloneSession>(*this))->leave(); }
 
 void SimView::adopt(Game&& next) {
   game = std::move(next);

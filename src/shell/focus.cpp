@@ -37,6 +37,7 @@ const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId,
   const auto across = [=](const RectF& r) {
     return vertical ? Span{r.left, r.right} : Span{r.top, r.bottom};
   };
+  constexpr float TIE = 0.5f;  // of the two halves of a row below a whole one, the first is meant
   const Spot* best = nullptr;
   float least = std::numeric_limits<float>::infinity();
   for (const Spot& spot : spots) {
@@ -51,7 +52,7 @@ const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId,
     float score = std::max(ahead, 0.0f) + 2.5f * std::max(gap(across(from), across(to)), 0.0f) +
                   0.15f * aside + 0.05f * distance;
     if (ahead < -std::min(along(from).length(), along(to).length()) / 2) score += 4 * aside;
-    if (score < least) least = score, best = &spot;
+    if (score < least - TIE) least = score, best = &spot;
   }
   return best;
 }

@@ -1,6 +1,7 @@
 // How each kind of control looks. Painters read the control and draw; they register nothing.
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "store/text.h"
 #include "ui/command_ids.h"
@@ -189,14 +190,28 @@ struct Painter {
                       : BLUE,
          l + 28 * dp, cy, std::min(11 * dp, 0.2f * h));
     const float x = l + 54 * dp, room = r - x - 12 * dp;
-    const bool two = !c.sub.empty() && h > 40 * dp;
-    text(Paint::LEFT, c.label, x, two ? cy - dp : cy + 6 * dp, room, 16 * dp, words, true);
-    if (two) {
-      text(Paint::LEFT, c.sub, x, cy + 15 * dp, room, 11 * dp,
-           lit          ? DARK_TEXT
-           : c.disabled ? DIM_TEXT
-                        : PALE_TEXT);
+    const Argb pale = lit ? DARK_TEXT : c.disabled ? DIM_TEXT : PALE_TEXT;
+    if (c.sub.empty() || h <= 40 * dp)
+      return text(Paint::LEFT, c.label, x, cy + 6 * dp, room, 16 * dp, words, true);
+    const auto lines = actionSub(room);
+    const bool one = lines.size() == 1;
+    text(Paint::LEFT, c.label, x, cy - (one ? 1 : 7) * dp, room, 16 * dp, words, true);
+    float y = cy + (one ? 15 : 7) * dp;
+    for (const std::string& line : lines) {
+      text(Paint::LEFT, line, x, y, room, (one ? 11 : 10) * dp, pale);
+      y += 12.5f * dp;
     }
+  }
+
+  // A second line too long to be read at the size that would fit it becomes two, where the row is high
+  // enough.
+  std::vector<std::string> actionSub(float room) const {
+    kit.fitText(c.sub, room, 11 * dp);
+    if (textSize() >= 9 * dp || h < 48 * dp) return {c.sub};
+    kit.textPaint.textSize = 10 * dp;
+    auto lines = kit.wrap(c.sub, room);
+    if (lines.size() < 2) return lines;
+    return {lines[0], std::string(trimmed(std::string_view(c.sub).substr(lines[0].size())))};
   }
 
   void slider() const {

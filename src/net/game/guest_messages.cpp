@@ -110,7 +110,10 @@ void CoopGuest::refused(std::string_view kind, const std::string& body) {
   if (kind == "BYE") return backToTitle("Host stopped the server. Multiplayer save remains with the host");
   if (kind == "GONE")
     return backToTitle("Server or relay offline: disconnected. Your galaxy is saved only by the host");
-  if (kind == "FULL") return end(started ? "The host closed the game" : "That server is full");
+  if (kind == "FULL")
+    return end(started                ? "The host closed the game"
+               : body == "STILL_HERE" ? "You're still in that game from before. Try again in half a minute"
+                                      : "That server is full");
   if (kind == "WRONGPASS") {
     end(typedPassword ? "Wrong password for that game" : "That game needs a password");
     return askPassword ? askPassword() : void();

@@ -55,7 +55,10 @@ void CoopHost::admit(const Net::PeerPtr& guest) {
   Peer& peer = *guest;
   guests[peer.seat] = {};
   VsProfile* const player = vs ? vs->join(guest) : nullptr;
-  if (vs && !player) return peer.refuse("FULL");
+  if (vs && !player) {
+    const VsProfile* known = vs->byToken(peer.identity);
+    return peer.refuse("FULL", known && known->connected() ? "STILL_HERE" : "");
+  }
   peer.send("WELCOME", welcome(peer));
   peer.standing = Net::Standing::WELCOME;
   sendGalaxyTo(peer, (player ? *player->civ : view.civ()).homeSys);

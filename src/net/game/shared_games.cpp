@@ -11,6 +11,7 @@
 #include "net/link/player_names.h"
 #include "net/link/relay_line.h"
 #include "platform/platform.h"
+#include "sandbox/menus/title.h"
 #include "store/text.h"
 
 namespace {
@@ -18,9 +19,9 @@ namespace {
 // Somebody else's world isn't played on without them. False: the player stays, and has been told why.
 bool depart(SimView& sim) {
   if (!sim.saveGame() && sim.ownsSaves()) return false;
-  const bool joined = sim.game.joinedWorld;
+  const bool inIt = sim.game.joinedWorld && !sim.screens.find<TitleMenu>();
   sim.endSession();
-  if (joined) sim.openTitleMenu();
+  if (inIt) sim.openTitleMenu();
   return true;
 }
 
@@ -116,9 +117,13 @@ void SharedGames::join(CivView& view, const FoundGame& game, const Net::JoinData
     return view.sim.toast("This server is Online Mode: sign into Zembrel before joining");
   if (game.locked && player.password.empty()) return askPassword(view, game, player);
   if (!depart(view.sim)) return;
-  view.sim.toast("Joining " + (game.name.empty() ? "the game" : game.name) + "...");
-  Net::thread("net-join",
-              [&view, game, player, request = Net::Request()] { connect(view, game, player, request); });
+  const std::string note = "Joining " + (game.name.empty() ? "the game" : game.name) + "...";
+  view.sim.toast(note);
+  Net::thread("net-join", [&view, game, player, note, request = Net::Request()] {
+    underWay = note;
+    connect(view, game, player, request);
+    underWay.clear();
+  });
 }
 
 void SharedGames::begin(int species, std::string_view nearFriend, bool friendsNearby) {

@@ -21,6 +21,9 @@ void host(CivView& view, const std::string& playerName, const Net::HostOptions& 
 void join(CivView& view, std::string_view code, const Net::JoinData& player);
 void join(CivView& view, const FoundGame& game, const Net::JoinData& player);  // found or listed
 
+// What the player is told while a game is being joined, which a silent relay can draw out; else empty.
+inline std::string underWay;
+
 // A versus host asks each new player how its civilization begins. Who has a page for that sets the first, and
 // answers with the second; else it begins as the player joined.
 inline std::function<void(CivView& view, const std::string& galaxy)> askBeginning;

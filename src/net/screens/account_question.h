@@ -10,7 +10,6 @@ class AccountQuestion : public PausePanel {
   static bool wanted();
 
   std::string_view name() const override { return "account"; }
-  bool stopsGame() const override { return false; }
   bool over() const override { return !wanted(); }
   void layOut() override;
   bool command(int id) override;

@@ -44,6 +44,8 @@ OnlineScreens::~OnlineScreens() {
 }
 
 void OnlineScreens::frame() {
+  const std::string& note = SharedGames::underWay;
+  if (!note.empty() && std::ranges::find(sim.toasts, note) == sim.toasts.end()) sim.toast(note);
   if (AccountQuestion::wanted() && !sim.screens.find<AccountQuestion>())
     sim.screens.open<AccountQuestion>(sim);
   if (account)
@@ -141,6 +143,7 @@ void OnlineScreens::join(const FoundGame& listed) {
 
 void OnlineScreens::findServers() {
   if (std::exchange(searching, true)) return;
+  Net::Request();  // who looks for another game has given up the one that doesn't answer
   serverRows.clear();
   serverPage = 0;
   Net::thread("net-list", [this] {

@@ -11,7 +11,6 @@ class VsSetup : public Menu {
   VsSetup(OnlineScreens& online, std::string galaxy);
 
   std::string_view name() const override { return "versus"; }
-  bool stopsGame() const override { return false; }
   bool over() const override { return Menu::over() || sim.session != asking; }
   void layOut() override;
   bool command(int id) override;

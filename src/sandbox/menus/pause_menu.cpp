@@ -75,6 +75,7 @@ void PausePanel::button(int id, const RectF& r, std::string_view label, Look loo
 }
 
 void PauseMenu::layOut() {
+  if (const auto* panel = dynamic_cast<PausePanel*>(&sim.screens.top()); panel && panel != this) return;
   const auto shown = actions(sim);
   const float dp = sim.density, n = float(shown.size()), rest = 7 * dp * (n - 1) + 112 * dp;
   const float row = std::clamp((float(sim.height) - 24 * dp - rest) / n, 24 * dp, 50 * dp);

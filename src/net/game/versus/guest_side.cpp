@@ -6,6 +6,7 @@
 #include "net/game/versus/diplomacy.h"
 #include "store/text.h"
 #include "world/galaxy/home_system.h"
+#include "world/galaxy/players_homes.h"
 
 void CoopGuest::beginningWanted(const std::string& galaxy) {
   if (load || started) return;
@@ -33,14 +34,8 @@ void CoopGuest::homesTold(const std::string& body) {
 }
 
 void CoopGuest::makeHomes(Game& game) {
-  for (const std::string_view line : splitText(playersHomes, "\n")) {
-    const auto fields = splitText(line, "\t", 3);
-    int32_t sys, species;
-    if (fields.size() < 3 || !readInt(fields[0], sys) || !readInt(fields[1], species) || sys < 0 ||
-        sys >= int(game.galaxy->systems.size()) || !homesMade.insert(sys).second)
-      continue;
-    ensureHome(game.galaxy->systems[size_t(sys)], fields[2], species);
-  }
+  for (const auto& [sys, species, world] : readHomes(playersHomes, *game.galaxy))
+    if (homesMade.insert(sys).second) ensureHome(game.galaxy->systems[size_t(sys)], world, species);
 }
 
 // ---- what its player wants

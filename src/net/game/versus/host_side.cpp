@@ -9,6 +9,7 @@
 #include "net/link/fields.h"
 #include "net/link/player_names.h"
 #include "platform/platform.h"
+#include "sandbox/saves/players_away.h"
 #include "store/text.h"
 
 CoopHost::CoopHost(CivView& view, std::shared_ptr<Net::Session> session)
@@ -23,7 +24,7 @@ CoopHost::CoopHost(CivView& view, std::shared_ptr<Net::Session> session)
 
 CoopHost::~CoopHost() = default;
 
-std::set<int> CoopHost::homes() const { return vs ? vs->homes() : std::set<int>(); }
+std::set<int> CoopHost::homes() const { return vs ? vs->homes() : homesAway(sim); }
 
 void CoopHost::save(SharedPreferences::Editor& edit, int slot) {
   if (vs) vs->write(edit, slot);

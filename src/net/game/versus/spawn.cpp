@@ -87,6 +87,17 @@ bool VsSpawn::inhabited(int sys) const {
                              [sys](const Civ* civ) { return civ->hasColonyIn(sys) || civ->rivalIn(sys); });
 }
 
+// Its star is about to explode, or to meet another one.
+bool VsSpawn::doomed(int sys) const {
+  const auto dies = [sys](const auto& nova) { return nova.first == sys && nova.second > 0; };
+  const auto meets = [sys](const Civ::Encounter& e) {
+    return e.daysLeft > 0 && (e.sys == sys || e.other == sys);
+  };
+  return std::ranges::any_of(others, [&](const Civ* civ) {
+    return std::ranges::any_of(civ->novae, dies) || std::ranges::any_of(civ->collisions, meets);
+  });
+}
+
 bool VsSpawn::unseen(int sys) const {
   return std::ranges::none_of(
       others, [sys](const Civ* civ) { return civ->seen.contains(sys) || civ->visited.contains(sys); });
@@ -94,7 +105,8 @@ bool VsSpawn::unseen(int sys) const {
 
 const Galaxy::Planet* VsSpawn::homeIn(StarSys& sys, Tier tier) {
   constexpr int SEEDS = 128;
-  if (taken.contains(sys.index) || watched.contains(sys.index) || inhabited(sys.index)) return nullptr;
+  if (taken.contains(sys.index) || watched.contains(sys.index) || inhabited(sys.index) || doomed(sys.index))
+    return nullptr;
   const Galaxy::Planet* home = Galaxy::naturalSpawnHome(sys);
   if (!home && tier == SEEDED && unseen(sys.index) && Galaxy::safeCivilizationSpawn(sys) &&
       galaxy->seedHomeInPristineSystem(sys, random.nextLong(), SEEDS))

@@ -29,6 +29,7 @@ class VsSpawn {
   std::vector<int> elsewhere(const std::vector<int>& near);
   const Galaxy::Planet* homeIn(StarSys& sys, Tier tier);
   bool inhabited(int sys) const;
+  bool doomed(int sys) const;
   bool unseen(int sys) const;
 
   const std::shared_ptr<Galaxy> galaxy;

@@ -128,8 +128,9 @@ class VsGame {
     bool verified;
   };
 
+  std::string homesText() const;
   void load();
-  void readPlayer(Unread player);
+  void readPlayer(Unread player, const std::set<int>& homes);
   bool known(std::string_view token);
   std::set<std::string> readPairs(std::string_view text, bool directed);
   void setAside(const Unread& unread);

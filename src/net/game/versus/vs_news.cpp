@@ -45,14 +45,17 @@ void VsGame::publish(std::string_view kind, Body&& bodyFor) {
 
 // ---- names and treaties
 
-// Galaxies are built without them, so each copy makes these systems fit to live in: system, species and
-// world.
-void VsGame::publishHomes() {
+// As readHomes takes them.
+std::string VsGame::homesText() const {
   std::string homes;
   for (const VsProfile& player : profiles)
     homes += std::to_string(player.civ->homeSys) + '\t' + std::to_string(player.species) + '\t' +
              player.civ->homeWorld + '\n';
-  publish("VS_HOMES", [&homes](const VsProfile&) { return homes; });
+  return homes;
+}
+
+void VsGame::publishHomes() {
+  publish("VS_HOMES", [homes = homesText()](const VsProfile&) { return homes; });
 }
 
 void VsGame::publishCivilizationNames() {

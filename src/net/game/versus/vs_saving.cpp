@@ -12,6 +12,7 @@
 #include "sandbox/sim_view.h"
 #include "store/text.h"
 #include "world/galaxy/home_system.h"
+#include "world/galaxy/players_homes.h"
 
 namespace {
 
@@ -60,11 +61,14 @@ void VsGame::load() {
   };
   const std::string players = text("players"), verified = text("verified"),
                     cooldowns = text("recon.cooldown");
+  std::set<int> homes;  // that came with the galaxy
+  for (const PlayersHome& home : readHomes(text(PlayersHome::KEY), *game.galaxy)) homes.insert(home.system);
   for (const std::string_view entry : splitText(players, ",")) {
     if (!validToken(entry) || known(entry)) continue;
     const std::string token(entry), name = text("name." + token);
     readPlayer({token, name.empty() ? "Player" : name, text("player." + token),
-                verified.find(token) != verified.npos});
+                verified.find(token) != verified.npos},
+               homes);
   }
   alliances = readPairs(text("alliances"), false);
   attacks = readPairs(text("attacks"), true);
@@ -95,15 +99,14 @@ void VsGame::load() {
   }
 }
 
-void VsGame::readPlayer(Unread player) {
+void VsGame::readPlayer(Unread player, const std::set<int>& homes) {
   auto& systems = sim.game.galaxy->systems;
   const auto civ = Civ::load(player.text, sim.game.galaxy);
   if (!civ || civ->homeSys < 0 || civ->homeSys >= int(systems.size())) {
     unread.push_back(std::move(player));
     return;
   }
-  // Galaxies are built without their players' homes.
-  ensureHome(systems[size_t(civ->homeSys)], civ->homeWorld, civ->species);
+  if (!homes.contains(civ->homeSys)) ensureHome(systems[size_t(civ->homeSys)], civ->homeWorld, civ->species);
   profiles.push_back({.token = std::move(player.token),
                       .civ = civ,
                       .name = std::move(player.name),
@@ -144,6 +147,7 @@ void VsGame::write(SharedPreferences::Editor& edit, int slot) {
   for (const Unread& player : unread) add(player, player.text);
   put("players", joined(tokens));
   put("verified", joined(verified));
+  put(PlayersHome::KEY, homesText());
   put("alliances", joined(alliances));
   put("wars", joined(wars));
   put("attacks", joined(attacks));

@@ -53,6 +53,10 @@ TEST_F(VersusTest, WhoReturnsFindsTheSameCivilization) {
 
   own.res[Civ::CREDITS] = -1234;  // debts, too
   leave();
+  run->view.endSession();
+  ASSERT_TRUE(run->view.openSlot(run->view.game.slotId));  // alone, where no event may strike who is away
+  EXPECT_EQ(run->view.session->homes(), (std::set{civ().homeSys, home}));
+  EXPECT_EQ(moons(*view), before);
   hostAnew();
   EXPECT_EQ(moons(*view), before);
   join();
