@@ -19,6 +19,9 @@
 #include <utility>
 
 #include "civ/rules/civ.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/hud/hud.h"
+#include "civ/view/launch/aim.h"
 #include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
@@ -103,8 +106,36 @@ std::string standings(const Session& session) {
   return all;
 }
 
+// What its card says, with the controls and the world that it points at.
+std::string tutorial(const SimView& view) {
+  const auto* const civ = dynamic_cast<const CivView*>(view.civView);
+  if (!civ || !view.game.civ || civ->hud->tutorial.step() < Tutorial::STATION) return "none";
+  const Tutorial& tutorial = civ->hud->tutorial;
+  std::string all = std::to_string(tutorial.step()) + ' ' + tutorial.text(tutorial.step());
+  for (int i = 0; i < view.btnCount; ++i)
+    if (const int id = view.btnPool[size_t(i)].id; id && tutorial.wants(id))
+      all += " [" + std::to_string(id) + "]";
+  const BodyPtr body = tutorial.wantedBody();
+  if (!body) return all;
+  const auto place = [](float at) { return std::to_string(std::lround(at)); };
+  return all + " (" + body->name + " at " + place(view.camera.wx(body->x)) + ',' +
+         place(view.camera.wy(body->y)) + ')';
+}
+
+// Where the pull leads, in the colour of its path.
+std::string aim(const SimView& view) {
+  const auto* const civ = dynamic_cast<const CivView*>(view.civView);
+  if (!civ || !civ->aim->dragging) return "none";
+  const Prediction& ahead = civ->aim->prediction;
+  const std::string_view color = ahead.end == Prediction::ARRIVES   ? "green "
+                                 : ahead.end == Prediction::WARNING ? "amber "
+                                                                    : "red ";
+  return std::string(color) + ahead.text;
+}
+
 using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
+    {"aim", aim},
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
     {"day", [](const SimView& v) { return v.game.civ ? numberText(v.game.civ->day) : "none"; }},
     {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
@@ -125,8 +156,11 @@ const std::map<std::string, State, std::less<>> STATES{
     {"selected", [](const SimView& v) { return v.selected ? v.selected->name : "none"; }},
     {"speed", [](const SimView& v) { return std::to_string(v.speedIndex); }},
     {"standings", [](const SimView& v) { return standings(*v.session); }},
+    {"step",
+     [](const SimView& v) { return std::to_string(v.game.civ ? std::max(v.game.civ->tutorialStep, 0) : 0); }},
     {"time", [](const SimView& v) { return numberText(v.scene.time); }},
     {"toast", [](const SimView& v) { return v.toasts.empty() ? "none" : v.toasts.back(); }},
+    {"tutorial", tutorial},
     {"tool", [](const SimView& v) { return std::to_string(v.tools.tool); }},
     {"zoom", [](const SimView& v) { return numberText(v.camera.zoom); }},
 };

@@ -10,6 +10,7 @@ namespace {
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr double LONGEST = 320;  // time units
 constexpr int MOST_STEPS = 9000;
+constexpr double TUGGED = 1;  // after so long only moons have changed an orbit about the world it left
 
 bool capturable(int kind) { return kind != Civ::DYSON_COLLECTOR && kind != Civ::ASCENSION_GATE; }
 bool solar(int kind) { return !capturable(kind) || kind == Civ::STAR_BASE; }
@@ -264,6 +265,7 @@ struct FlightAhead {
   bool settled() {
     const size_t host = hostNow();
     if (host == NONE || body(host).isStar != solar(course.kind)) return false;
+    if (host == origin && time > TUGGED) return false;  // their next tug may undo it
     const Body& b = body(host);
     const double hill = worlds[host].hill, least = b.isStar ? 2.5 * b.radius + 2 : Flight::safeHeight(b);
     p.orbit.elements(relativeTo(host), b.mass);

@@ -40,9 +40,23 @@ struct ControlPanel {
     sim.btn(Cmd::FREE_AIM, Kind::PILL, 34, Aim::free ? "Free aim" : "Assist on", !Aim::free, r);
   }
 
+  // The price gets two lines where it needs them, to be read in a small window, too.
   void craftPicker(const RectF& r) const {
-    select(Cmd::CRAFT_PREV, Cmd::CRAFT_NEXT, Civ::KIND_NAMES[size_t(view.aim->kind)], view.aim->craftLine(),
-           r);
+    select(Cmd::CRAFT_PREV, Cmd::CRAFT_NEXT, {}, {}, r);
+    const float room = r.width() - 88 * dp, x = r.centerX();
+    sim.textPaint.textSize = 10 * dp;
+    sim.textPaint.fakeBold = false;
+    const std::vector<std::string> price = sim.wrap(view.aim->craftLine(), room);
+    const bool tall = price.size() > 1;
+    sim.textPaint.textAlign = Paint::CENTER;
+    sim.label(sheet, Civ::KIND_NAMES[size_t(view.aim->kind)], x, r.top + (tall ? 11 : 17) * dp, room, 13 * dp,
+              0xFFFFFFFF, true);
+    float y = r.top + (tall ? 25 : 33) * dp;
+    for (const std::string& line : price) {
+      sim.label(sheet, line, x, y, room, 10 * dp, 0xCCFFFFFF);
+      y += 12.5f * dp;
+    }
+    sim.textPaint.textAlign = Paint::LEFT;
   }
   void sitePicker(const RectF& r) const {
     const BodyPtr site = view.aim->site();

@@ -17,6 +17,7 @@
 
 namespace {
 
+constexpr double LONG_WAIT = 360;    // days until a launch
 constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
 
 enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
@@ -186,6 +187,36 @@ Civ::CraftPtr Tutorial::station() const {
   return at == all.end() ? nullptr : *at;
 }
 
+bool Tutorial::dropping() const {
+  return std::ranges::any_of(view.drops->pods, [](const Pod& pod) { return !pod.remote; });
+}
+
+BodyPtr Tutorial::sooner() const {
+  const Autopilot& pilot = *view.autopilot;
+  const BodyPtr site = view.aim->site();
+  double least = pilot.daysToWindow();
+  if (!site || least < LONG_WAIT) return nullptr;
+  least /= 2;
+  BodyPtr best;
+  for (const BodyPtr& body : pilot.destinations()) {
+    const auto window = pilot.nextWindow(site, body);
+    if (!window || body == view.aim->destination || body->small || body->type == World::COMET) continue;
+    const double days = window->open() ? 0 : pilot.calendarDays(window->days);
+    if (days < least) least = days, best = body;
+  }
+  return best;
+}
+
+std::string Tutorial::windowText() const {
+  const double days = view.autopilot->daysToWindow();
+  if (days <= 0) return "The autopilot looks for a way and launches by itself.";
+  if (const BodyPtr other = sooner()) {
+    return "The way to " + view.aim->destination->name + " opens in " + fmtDays(days) + ". Pick " +
+           other->name + " with the DESTINATION arrows, then tap Auto-launch.";
+  }
+  return "The way opens in " + fmtDays(days) + ": the autopilot launches then · Faster speeds up time";
+}
+
 bool Tutorial::astray(int step) const {
   const bool anywhere = step == ORBITAL_AGE || step == AUTOPILOT || step == NEXT_GOALS || step == SHORTAGE;
   if (anywhere || view.pages->open != Pages::NONE) return false;
@@ -205,6 +236,7 @@ std::string Tutorial::dropText() const {
                                                       ": the next step needs one.");
   }
   const std::string payload(Civ::PAYLOAD_NAMES[size_t(wantedPayload())]), &home = civ.homeWorld;
+  if (dropping()) return "It is on its way down.";
   std::string where = "one of " + home + "'s moons";
   if (wantedPayload() == Civ::TELESCOPE_BASE) {
     where = civ.homeMoons < 2 ? home + "'s moon (it can share it with the mine)"
@@ -247,8 +279,7 @@ std::string Tutorial::text(int step) const {
       if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
       return "Tap Transfer Autopilot, then Start research.";
     case FLY_ITSELF:
-      if (view.autopilot->active())
-        return "The autopilot launches once the way is free · Faster speeds up time";
+      if (view.autopilot->active()) return windowText();
       return aiming ? "Pick a planet with the DESTINATION arrows, then tap Auto-launch." : launchText(".");
     case NEXT_GOALS:
       return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "

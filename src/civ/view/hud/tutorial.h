@@ -37,12 +37,14 @@ class Tutorial {
   bool onUi(int id);
   void countHomeMoons();
 
+  int step() const;
   std::string text(int step) const;
   static std::string why(int step, int species);
+  bool wants(int id) const;  // the outline shows this control
+  BodyPtr wantedBody() const;
 
  private:
   bool shortageShown() const;
-  int step() const;
   void advance();
   void finish();
   bool done(int step) const;
@@ -56,14 +58,16 @@ class Tutorial {
   std::string aimText() const;
   std::string researchWait(int tech) const;  // why it can't be started now, or empty
   std::string dropText() const;
+  std::string windowText() const;
   Civ::CraftPtr station() const;  // to drop from
+  bool dropping() const;          // something from it is on its way down
+  BodyPtr sooner() const;         // to fly to, when the chosen world's window is years away
   bool astray(int step) const;    // what the step speaks of isn't on the screen
   int wantedPayload() const;
-  bool wants(int id) const;
+  bool onPage() const;  // the open page has what the step speaks of
   bool wantsLaunch(int id) const;
   bool wantsResearch(int id, int tech) const;
   bool wantsDrop(int id) const;
-  BodyPtr wantedBody() const;
 
   CivView& view;
   Path arrow;

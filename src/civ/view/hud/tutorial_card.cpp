@@ -119,12 +119,25 @@ void Tutorial::drawCoach(Sheet& sheet) {
   }
 }
 
+bool Tutorial::onPage() const {
+  const int page = view.pages->open;
+  switch (step()) {
+    case SHORTAGE: return true;  // every page leads to the market
+    case ORBITAL_AGE: return researchWait(Tech::ORBITAL_AGE).empty();
+    case AUTOPILOT: return researchWait(Tech::TRANSFER_AUTOPILOT).empty();
+    case MINING_RIG:
+    case HOME_SYSTEM: return page == Pages::DROP;
+    default: return false;
+  }
+}
+
 bool Tutorial::wants(int id) const {
   const int page = view.pages->open;
   const bool aiming = view.aim->mode == Aim::LAUNCH;
   const auto opens = [&](int wanted) {
     return id == (covered() ? int(Cmd::PANEL_CLOSE) : Cmd::CIV_TAB + Pages::tabOf(wanted));
   };
+  if (page != Pages::NONE && !onPage()) return id == Cmd::PAGE_CLOSE || id == Cmd::ATLAS_CLOSE;
   if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);
   switch (step()) {
     case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
@@ -139,7 +152,7 @@ bool Tutorial::wants(int id) const {
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
-      if (view.autopilot->active()) return false;
+      if (view.autopilot->active()) return id == Cmd::DESTINATION_NEXT && sooner();
       return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : wantsLaunch(id);
     case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
     case MINING_RIG:
@@ -164,7 +177,7 @@ bool Tutorial::wantsDrop(int id) const {
   const Civ::CraftPtr from = station();
   if (!from) return view.aim->mode != Aim::LAUNCH && wantsLaunch(id);
   const BodyPtr body = from->live.lock();
-  if (!body || view.sim.selected != body) return false;
+  if (!body || view.sim.selected != body || dropping()) return false;
   if (view.pages->open == Pages::NONE) return id == Cmd::DROP;
   const int payload = wantedPayload(), choice = id - Cmd::DROP_PAYLOAD - payload;
   if (choice < 0 || choice % 4 || view.pages->open != Pages::DROP) return false;

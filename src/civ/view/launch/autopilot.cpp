@@ -170,7 +170,9 @@ bool Autopilot::asleep() {
   const auto window = nextWindow(waiting.site, waiting.destination);
   if (!window) return false;
   const double fine = std::max(0.05, 0.005 * window->period);
-  const bool ahead = !window->open() || (window->days > fine && window->days < window->period / 2);
+  // Twin stars and heavy moons make the estimate jump: a window that was due and now seems far is tried.
+  const bool due = waiting.window - now < window->margin() * CivView::DAY;
+  const bool ahead = window->open() ? window->days > fine && window->days < window->period / 2 : !due;
   if (!ahead) return false;
   waiting.window = now + window->days * CivView::DAY;
   waiting.until = window->open() ? waiting.window : now + window->nextLook() * CivView::DAY;
@@ -188,12 +190,30 @@ const Body* Autopilot::orbiterOf(BodyPtr body, const Body& anchor) const {
   return nullptr;
 }
 
+// Of the stars that a world so far out goes around: each of a close pair sways too much to measure from.
+static FlightState centreOf(const Scene& scene, const Body& anchor, double distance) {
+  FlightState sum;
+  double mass = 0;
+  for (const BodyPtr& b : scene.bodies) {
+    if (!b->alive || !b->isStar || std::hypot(b->x - anchor.x, b->y - anchor.y) > distance) continue;
+    mass += b->mass;
+    sum.x += b->mass * b->x;
+    sum.y += b->mass * b->y;
+    sum.vx += b->mass * b->vx;
+    sum.vy += b->mass * b->vy;
+  }
+  if (mass <= 0) return FlightState::of(anchor);
+  return {sum.x / mass, sum.y / mass, sum.vx / mass, sum.vy / mass};
+}
+
 std::optional<Autopilot::Window> Autopilot::nextWindow(const BodyPtr& site, const BodyPtr& to) const {
   const BodyPtr anchor = view.sim.scene.anchorBody();
   if (!anchor || !site || !to) return {};
   const Body *a = orbiterOf(site, *anchor), *b = orbiterOf(to, *anchor);
   if (!a || !b || a == b) return {};
-  const FlightState centre = FlightState::of(*anchor), from = FlightState::of(*a) - centre,
+  const double inner = std::min(std::hypot(a->x - anchor->x, a->y - anchor->y),
+                                std::hypot(b->x - anchor->x, b->y - anchor->y));
+  const FlightState centre = centreOf(view.sim.scene, *anchor, inner), from = FlightState::of(*a) - centre,
                     target = FlightState::of(*b) - centre;
   const double ra = from.distance(), rb = target.distance();
   if (ra <= 0 || rb <= 0) return {};
@@ -212,12 +232,16 @@ double Autopilot::calendarDays(double days) const {
   return view.sim.civActive() ? days / view.sim.game.orbitRate : days;
 }
 
+double Autopilot::daysToWindow() const {
+  if (!waiting.on || waiting.until <= 0) return 0;
+  return calendarDays(std::max(0.0, (waiting.window - view.sim.scene.time) / CivView::DAY));
+}
+
 std::string Autopilot::label(bool compact) const {
   if (plan) return "Plotting " + std::to_string(plan->progress()) + "%";
   if (!waiting.on) return "Auto-launch";
   if (waiting.until <= 0) return compact ? "Waiting" : "Waiting for window";
-  const double left = std::max(0.0, (waiting.window - view.sim.scene.time) / CivView::DAY);
-  return (compact ? "Window " : "Window in ") + fmtDays(calendarDays(left));
+  return (compact ? "Window " : "Window in ") + fmtDays(daysToWindow());
 }
 
 // ---- craft under way

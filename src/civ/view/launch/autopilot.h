@@ -79,6 +79,7 @@ class Autopilot {
   };
   std::optional<Window> nextWindow(const BodyPtr& site, const BodyPtr& destination) const;
   double calendarDays(double days) const;
+  double daysToWindow() const;  // that it waits for, by the calendar; 0 when it doesn't
 
   // ---- for the launch panel
   void placeMiniMap(const RectF& box);

@@ -40,7 +40,8 @@ void addAge(const Civ& civ, int age, std::vector<TechCard::Requirement>& rows) {
 std::string suits(const Civ& civ, const Tech& tech) {
   const double cost = Civ::BRANCH_COST[size_t(civ.species)][size_t(tech.branch)];
   if (std::abs(cost - 1) < 1e-6) return {};
-  return "Your people find " + std::string(Civ::BRANCH_NAMES[size_t(tech.branch)]) + " research " +
+  const std::string branch(Civ::BRANCH_NAMES[size_t(tech.branch)]);
+  return "Your people find " + branch + (branch == "Research" ? " " : " research ") +
          (cost < 1 ? "natural: science costs −" : "hard: science costs +") + percent(std::abs(cost - 1));
 }
 
