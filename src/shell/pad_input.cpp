@@ -411,7 +411,7 @@ void PadInput::laidOut() {
 }
 
 void PadInput::draw(Canvas& canvas) const {
-  if (!inUse()) return;
+  if (!inUse() || view.input->keyboardHeight() > 0) return;  // the keyboard shows its own focus
   if (view.keyMap.asking() != Controls::NO_ACT) return;
   const float dp = view.density;
   if (const Spot* spot = focus.spot()) {

@@ -8,7 +8,6 @@ enum : int {
   // ---- on the title
   LEAVE_GAME = 587,
   MULTIPLAYER = 591,
-  FRIENDS = 12118,
 
   // ---- hosting and joining
   HOST_PUBLIC = 578,

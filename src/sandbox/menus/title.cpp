@@ -59,10 +59,12 @@ void TitleMenu::layOut() {
   Column column(sim, rows());
   drawLogo(column.top);
   fill(column);
+  const float dp = sim.density, right = float(sim.width) - 12 * dp;
+  sim.btn(Cmd::ACCOUNT, Kind::ROUND, 0, {}, false, right - 42 * dp, 10 * dp, right, 52 * dp);
   sim.drawBtns(sheet);
 }
 
-int TitleMenu::rows() const { return sim.session->live() ? 6 : 4; }
+int TitleMenu::rows() const { return sim.session->live() ? 5 : 3; }
 
 void TitleMenu::fill(Column& column) {
   const bool live = sim.session->live();
@@ -77,7 +79,6 @@ void TitleMenu::fill(Column& column) {
       played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
       33, !live);
   column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", 33);
-  column.add(Cmd::FRIENDS, "Friends & Messages", "Invite friends, and read what they write", 16);
   column.pair({Cmd::OPTIONS, "Options", "Sound, display", 18}, {Cmd::QUIT, "Quit", "Saves first", 25});
 }
 
@@ -136,12 +137,14 @@ void TitleMenu::drawLogo(float firstRow) {
   sim.textPaint.textAlign = Paint::LEFT;
 }
 
+bool TitleMenu::leads(int id) const { return id == Cmd::ACCOUNT; }
+
 bool TitleMenu::command(int id) {
   SharedPreferences& prefs = sim.context.getSharedPreferences(SaveSlots::STORE);
   switch (id) {
     case Cmd::SINGLEPLAYER: sim.screens.open<SingleplayerMenu>(sim); return true;
     case Cmd::MULTIPLAYER: OnlineLayer::current->openMultiplayer(); return true;
-    case Cmd::FRIENDS: OnlineLayer::current->openFriends(); return true;
+    case Cmd::ACCOUNT: OnlineLayer::current->openFriends(); return true;
     case Cmd::LEAVE_GAME: OnlineLayer::current->leaveGame(); return true;
     case Cmd::PAGE_BACK: return back();
     case Cmd::CONTINUE:

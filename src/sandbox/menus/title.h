@@ -14,6 +14,7 @@ class TitleMenu : public Menu {
   void layOut() override;
   bool command(int id) override;
   bool back() override { return false; }  // nothing lies behind it
+  bool leads(int id) const override;
 
  protected:
   // Equal rows, from the top down.

@@ -17,6 +17,9 @@ void ChatPanel::layOut() {
   const float bottom = icon.top - 6 * dp, frame = 56 * dp;
   const float height = std::clamp(bottom - sim.topBarH - 8 * dp - frame, 48 * dp, 230 * dp);
   panel = {icon.left, bottom - height - frame, right, bottom};
+  constexpr float TOASTS = 114;  // three of them: they must not hide the tabs or what is typed
+  float& toasts = view.sim.hud.toastTop;
+  toasts = std::min(toasts, std::max(sim.topBarH + 8 * dp, panel.top - TOASTS * dp));
   if (chat.prompt() || held) chat.wake();
 
   chat.beginFade(sheet);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "civ/view/commands.h"
+#include "civ/view/hub/chat_channels.h"
 #include "net/screens/account/commands.h"
 #include "net/screens/account/person_row.h"
 #include "store/text.h"
@@ -10,7 +12,7 @@
 
 namespace {
 
-constexpr float FOOT_LINE = 42, GAP = 6, TEXT_SIZE = 12.5f, TEXT_LINE = 17;  // interface units
+constexpr float HEAD = 60, FOOT_LINE = 42, GAP = 6, TEXT_SIZE = 12.5f, TEXT_LINE = 17;  // interface units
 
 }  // namespace
 
@@ -80,8 +82,22 @@ void MessagesPanel::note(std::string_view text, float y) {
 
 size_t MessagesPanel::perPage() const {
   constexpr float MOST = Cmd::MESSAGE_GROUP - Cmd::CONVERSATION;
-  const float room = foot(1, 0, 1).top - panel.top - 60 * sim.density;
-  return size_t(std::clamp(room / ((FOOT_LINE + GAP) * sim.density), 1.0f, MOST));
+  const float step = (FOOT_LINE + GAP) * sim.density;
+  const float room = foot(1, 0, 1).top - panel.top - HEAD * sim.density - step;
+  return size_t(std::clamp(room / step, 1.0f, MOST));
+}
+
+bool MessagesPanel::inGame() const { return sim.session->live() && !sim.session->ownsGalaxy(); }
+
+void MessagesPanel::layOutChannels(const RectF& row) {
+  const float gap = GAP * sim.density, width = (row.width() - 2 * gap) / float(ChatChannels::COUNT);
+  for (int i = 0; i < ChatChannels::COUNT; ++i) {
+    const float left = row.left + float(i) * (width + gap);
+    Btn& control = sim.btn(Cmd::SERVER_CHANNEL + i, Kind::POPOVER, 0, ChatChannels::NAMES[size_t(i)], false,
+                           left, row.top, left + width, row.bottom);
+    control.disabled = !inGame();
+    sim.drawBtn(sheet, control);
+  }
 }
 
 void MessagesPanel::layOutList() {
@@ -89,7 +105,10 @@ void MessagesPanel::layOutList() {
   const size_t count = conversations ? conversations->size() : 0, most = perPage();
   const size_t last = count == 0 ? 0 : (count - 1) / most;
   page = std::min(page, last);
-  RectF row(panel.left + 12 * sim.density, panel.top + 60 * sim.density, panel.right - 12 * sim.density, 0);
+  RectF row(panel.left + 12 * sim.density, panel.top + HEAD * sim.density, panel.right - 12 * sim.density, 0);
+  row.bottom = row.top + FOOT_LINE * sim.density;
+  layOutChannels(row);
+  row.top = row.bottom + GAP * sim.density;
   for (size_t i = page * most; i < std::min(count, (page + 1) * most); ++i) {
     const ZebSocial::Conversation& conversation = (*conversations)[i];
     const int id = Cmd::CONVERSATION + int(i - page * most);
@@ -193,6 +212,10 @@ bool MessagesPanel::command(int id) {
     openRow(page * perPage() + size_t(id - Cmd::CONVERSATION));
     return true;
   }
+  if (id >= Cmd::SERVER_CHANNEL && id < Cmd::SERVER_CHANNEL + ChatChannels::COUNT) {
+    openChannel(id - Cmd::SERVER_CHANNEL);
+    return true;
+  }
   switch (id) {
     case Cmd::MESSAGES_CLOSE: close(); return true;
     case Cmd::MESSAGES_LIST: messages.showList(); return true;
@@ -212,6 +235,13 @@ bool MessagesPanel::command(int id) {
       return true;
     default: return false;
   }
+}
+
+// The game's own chat shows it.
+void MessagesPanel::openChannel(int channel) {
+  if (!inGame()) return sim.toast("Join a galaxy to use that channel");
+  sim.screens.closeAll();
+  sim.civView->onUi(Cmd::CHAT_CHANNEL + channel);
 }
 
 void MessagesPanel::openRow(size_t index) {

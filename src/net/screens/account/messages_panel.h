@@ -15,7 +15,7 @@ class MessagesPanel : public Screen {
 
   std::string_view name() const override;
   bool over() const override { return Screen::over() || !account.snapshot()->messages.open; }
-  float toastTop() const override { return foot(1, 0, 1).top - 44 * kit.density; }
+  float toastTop() const override { return foot(1, 0, 1).top - 114 * kit.density; }  // three of them
   void layOut() override;
   bool command(int id) override;
   void close() override;
@@ -34,10 +34,13 @@ class MessagesPanel : public Screen {
   void note(std::string_view text, float y);
 
   void layOutList();
+  void layOutChannels(const RectF& row);
   void layOutThread(const Thread& thread);
   void layOutMessages(const Thread& thread);
   void wrapMessages(const Thread& thread, float width);
 
+  bool inGame() const;  // of another player, whose channels are at hand
+  void openChannel(int channel);
   size_t perPage() const;
   void openRow(size_t index);
   void askMessage(const std::string& conversation);
