@@ -16,13 +16,19 @@ namespace {
 
 using Channels = std::array<float, 4>;
 
-Channels timesAlpha(Argb c) {
-  const float a = float(Color::alpha(c)), k = a / 255;
+Channels timesAlpha(Argb c, int peak) {
+  const float k = float(Color::alpha(c)) / float(peak), a = 255 * k;
   return {float(Color::red(c)) * k, float(Color::green(c)) * k, float(Color::blue(c)) * k, a};
 }
 
-uint64_t hashStops(const Shader& s) {
-  uint64_t hash = s.stopCount;
+int peakAlpha(const Shader& s) {
+  int peak = 1;
+  for (size_t i = 0; i < s.stopCount; ++i) peak = std::max(peak, int(Color::alpha(s.colors[i])));
+  return peak;
+}
+
+uint64_t hashStops(const Shader& s, int peak) {
+  uint64_t hash = s.stopCount | uint64_t(peak) << 8;
   for (size_t i = 0; i < s.stopCount; ++i) {
     hash ^= uint64_t(s.colors[i]) << 32 | std::bit_cast<uint32_t>(s.positions[i]);
     hash *= 0x9E3779B97F4A7C15;
@@ -32,7 +38,8 @@ uint64_t hashStops(const Shader& s) {
 }
 
 // Stops are mixed after multiplying by alpha, so that transparent black fades a colour without darkening it.
-void fillRamp(const Shader& s, uint32_t* texels) {
+// The highest alpha becomes 255: in the few steps of a faint glow one would see contour lines.
+void fillRamp(const Shader& s, int peak, uint32_t* texels) {
   const auto put = [&](int from, float to, const Channels& start, const Channels& perTexel) {
     const int end = std::clamp(int(std::ceil(to)), 0, draw::RAMP_LENGTH);
     for (int i = from; i < end; ++i) {
@@ -44,11 +51,11 @@ void fillRamp(const Shader& s, uint32_t* texels) {
     return std::max(from, end);
   };
   constexpr float LAST = draw::RAMP_LENGTH - 1;
-  Channels before = timesAlpha(s.colors[0]);
+  Channels before = timesAlpha(s.colors[0], peak);
   float start = s.positions[0] * LAST;
   int done = put(0, start, before, {});
   for (size_t i = 1; i < s.stopCount; ++i) {
-    const Channels color = timesAlpha(s.colors[i]);
+    const Channels color = timesAlpha(s.colors[i], peak);
     const float end = std::max(start, s.positions[i] * LAST);
     if (end > start) {
       Channels perTexel, atZero;
@@ -63,9 +70,9 @@ void fillRamp(const Shader& s, uint32_t* texels) {
   put(done, draw::RAMP_LENGTH, before, {});
 }
 
-float rampOf(const Shader& shader) {
-  const auto [row, colors] = draw::Recorder::get().ramp(hashStops(shader));
-  if (colors) fillRamp(shader, colors);
+float rampOf(const Shader& shader, int peak) {
+  const auto [row, colors] = draw::Recorder::get().ramp(hashStops(shader, peak));
+  if (colors) fillRamp(shader, peak, colors);
   return float(shader.kind == Shader::Kind::LINEAR ? -row : row);
 }
 
@@ -123,14 +130,16 @@ bool makeInk(const Paint& paint, const Affine& matrix, int target, Ink& ink) {
     if (!look.image) return false;
   } else {
     look.features = draw::RAMP;
-    ink.ramp = rampOf(shader);
+    const int peak = peakAlpha(shader);
+    ink.ramp = rampOf(shader, peak);
+    ink.color = 0xFFFFFF | uint32_t((Color::alpha(c) * peak + 127) / 255) << 24;
     if (shader.kind == Shader::Kind::SWEEP) look.features |= draw::SWEEP;
     if (shader.tileX != TileMode::CLAMP) look.features |= draw::TILE, look.tileX = uint8_t(shader.tileX);
   }
   if (const Shader* mask = shader.mask.get();
       mask && (mask->kind == Shader::Kind::LINEAR || mask->kind == Shader::Kind::RADIAL)) {
     look.features |= draw::VEIL;
-    look.veilRamp = rampOf(*mask);
+    look.veilRamp = rampOf(*mask, 255);
     if (!toUnitSpace(*mask, matrix, look.veil)) return false;
   }
   // The rare ones take all that does no harm, so that there are few programs.

@@ -22,15 +22,33 @@ Argb warning(double risk, float saturation) {
 
 using Color::withAlpha;
 
-// Whether a new planet or moon would be torn apart where it is placed. Of the kinds that chance may pick, the
-// frailest counts.
+// The kind of a new planet or moon; of those that chance may pick, the largest and frailest.
+int likelyType(const Tools& tools, double mass) {
+  if (tools.tool == 3) return World::ROCKY;
+  if (tools.planetPick) return Body::PICK_TYPES[size_t(tools.planetPick - 1)];
+  return mass >= 20 ? World::GAS_GIANT : World::ROCKY;
+}
+
+// What the new body will be, as far as its size goes.
+Body ghostOf(const Tools& tools, double mass) {
+  const bool star = tools.tool == 4;
+  Body ghost("", 0, star, 0, 0, 0, 0, mass, 1);
+  if (star && tools.starKind == 4) ghost.starState = Body::WHITE_DWARF;
+  if (star && tools.starKind == 5) ghost.starState = Body::NEUTRON_STAR;
+  ghost.moon = tools.tool == 3;
+  ghost.setType(star ? 0 : likelyType(tools, mass));
+  return ghost;
+}
+
+// On the screen: as large as the new body will appear there.
+float ghostSize(const SimView& view, double mass) {
+  return view.tools.tool == 5 ? 3 * view.density : view.screenRadius(ghostOf(view.tools, mass));
+}
+
+// Whether a new planet or moon would be torn apart where it is placed.
 bool tidesDestroy(const Scene& scene, const Tools& tools, double mass) {
   if (tools.tool == 4 || tools.tool == 5 || mass < 0.05) return false;
-  const int type = tools.tool == 3    ? World::ROCKY
-                   : tools.planetPick ? Body::PICK_TYPES[size_t(tools.planetPick - 1)]
-                   : mass >= 20       ? World::GAS_GIANT
-                                      : World::ROCKY;
-  const double frailty = Body::radiusOf(type, 1);
+  const double frailty = Body::radiusOf(likelyType(tools, mass), 1);
   return std::ranges::any_of(scene.bodies, [&](const BodyPtr& b) {
     return b->alive && b->mass >= 30 * mass &&
            std::hypot(b->x - tools.placeX, b->y - tools.placeY) < Tides::reach(*b, frailty);
@@ -240,14 +258,7 @@ double SimView::placementRisk(const Body& parent) const {
 
 double SimView::ghostRadius() const {
   if (tools.tool == 5) return 0.2;
-  if (tools.tool != 4) return Body::cbrt(currentNewMass()) * 0.5;
-  const double m = tools.newStarMass;
-  const double k = m >= 60000            ? 0.12
-                   : tools.starKind == 4 ? 0.09
-                   : tools.starKind == 5 ? 0.035
-                   : m >= 40000          ? 1.995
-                                         : 1.5;
-  return Body::cbrt(m) * k;
+  return ghostOf(tools, currentNewMass()).radius;
 }
 
 Argb SimView::ghostColor() const {
@@ -333,7 +344,7 @@ void SimView::drawAim(Canvas& canvas) const {
   const bool shortDrag = length < SHORT_DRAG * double(dp);
   const Argb color = !flung && shortDrag ? 0xFF8FD0FF : warning(power, 0.8f);
   const float px = camera.wx(x), py = camera.wy(y);
-  const float radius = flung ? screenRadius(*flung) : std::max(float(ghostRadius() * camera.zoom), 3 * dp);
+  const float radius = flung ? screenRadius(*flung) : ghostSize(*this, currentNewMass());
   drawPrediction(canvas, aimPath(), 2 * dp, withAlpha(color, 220));
   if (!flung) {
     fillPaint.color = ghostColor();
@@ -368,7 +379,7 @@ void SimView::drawAim(Canvas& canvas) const {
 
 void SimView::drawPlacement(Canvas& canvas) const {
   const float dp = density, gx = camera.wx(tools.placeX), gy = camera.wy(tools.placeY);
-  const float ghost = std::max(float(ghostRadius() * camera.zoom), 3 * dp);
+  const float ghost = ghostSize(*this, currentNewMass());
   if (const BodyPtr& parent = tools.placeParent) {
     const double risk = placementRisk(*parent);
     const Argb color = warning(risk, 0.7f);

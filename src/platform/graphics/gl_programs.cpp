@@ -104,6 +104,10 @@ uniform float veilRamp;
 in vec2 veil;
 #endif
 
+float noise(vec2 p) {
+  return fract(52.9829189 * fract(dot(p, vec2(0.06711056, 0.00583715))));
+}
+
 void main() {
   float a = 1.0;
 #ifdef EDGE
@@ -124,6 +128,10 @@ void main() {
 #endif
 #ifdef IMAGE
   result *= texture(image, paint);
+#endif
+#if defined(RAMP) || defined(IMAGE)
+  // Less than half a step of noise: it hides the steps of slow gradients, and whole steps stay as they are.
+  result.rgb += (noise(gl_FragCoord.xy) - 0.5) * 0.0029;
 #endif
 }
 )";

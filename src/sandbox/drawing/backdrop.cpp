@@ -85,7 +85,8 @@ void Sky::drawNebulae(const SimView& view, Canvas& canvas, Argb color) {
   Backdrop& backdrop = view.backdrop;
   if (backdrop.stars.empty() || width <= 0 || height <= 0) return;
   const float w = float(width), h = float(height), period = nebulaPeriod(width, height);
-  const int tileSize = std::max(8, int(std::ceil(period / 8)));
+  // Half the screen's resolution: in a coarser tile the steps of such dark colours show as lines or blocks.
+  const int tileSize = std::max(8, int(std::ceil(period / 2)));
   const float scale = period / float(tileSize);  // screen pixels in a pixel of the tile
   if (!backdrop.tile || backdrop.tileColor != color) {
     backdrop.tile = Bitmap::createBitmap(tileSize, tileSize);

@@ -259,8 +259,9 @@ void SimView::drawStarBody(Canvas& canvas, const Body& b, float x, float y, floa
   }
   renderer.drawStar(canvas, b, frameCount, x, y, r);
   if (b.novaGlow > 0.02f) {
-    const float v = b.novaGlow;
-    glow((3 * v + 1) * std::max(10 * r, 50 * density),
+    // Close up it stays within the star's halo: the sky around the worlds remains dark.
+    const float v = b.novaGlow, halo = std::max(4 * r, 360 * density);
+    glow(std::min((3 * v + 1) * std::max(10 * r, 50 * density), halo),
          {withAlpha(0xFFFFFF, 230 * v), withAlpha(b.color, 90 * v), 0}, {0, 0.25f, 1});
   }
 }

@@ -1,6 +1,7 @@
 // Planets, moons and small bodies as lit, turning spheres. Surface ovals are projected onto the disc one by
 // one; those of opaque land are plain discs under a matrix, which the renderer draws in one batch.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -188,6 +189,38 @@ struct PlanetPainter : Brush {
     paint.style = Paint::FILL;
   }
 
+  // The band along an ellipse, as one area: a stroke of this width would show its pieces.
+  void ringArea(float halfWidth, float outer) {
+    constexpr int CORNERS = 180;
+    const float flat = 0.3f;
+    path.reset();
+    path.evenOdd = true;
+    for (float offset : {halfWidth, -halfWidth}) {
+      for (int i = 0; i < CORNERS; ++i) {
+        const Vec2 dir = Vec2::polar(2 * std::numbers::pi_v<float> * float(i) / CORNERS);
+        const Vec2 normal{dir.x * flat, dir.y};
+        const float k = offset / std::hypot(normal.x, normal.y);
+        const Vec2 p{x + dir.x * outer + normal.x * k, y + dir.y * outer * flat + normal.y * k};
+        i ? path.lineTo(p.x, p.y) : path.moveTo(p.x, p.y);
+      }
+      path.close();
+    }
+  }
+
+  // One half fades into the other, so that both together are as dense as the ring: no seam shows.
+  void ringHalf(bool back, Argb rgb, int alpha) {
+    std::array<Argb, 5> colors;
+    const float whole = float(alpha) / 255, fade = 0.05f * r;
+    for (size_t i = 0; i < colors.size(); ++i) {
+      const float t = float(i) / float(colors.size() - 1), front = whole * t;
+      colors[i] = withAlpha(rgb, 255 * (back ? (whole - front) / (1 - front) : front));
+    }
+    fill(0xFF000000);
+    paint.setShader(LinearGradient(x, y - fade, x, y + fade, colors));
+    canvas.drawPath(path, paint);
+    paint.clearShader();
+  }
+
   void rings(bool back) {
     struct Ring {
       float radius, width;
@@ -196,16 +229,12 @@ struct PlanetPainter : Brush {
     };
     canvas.save();
     canvas.rotate(look.tilt, x, y);
-    paint.style = Paint::STROKE;
     for (const Ring& ring :
          {Ring{2.25f, 0.2f, 112, 0.85f}, {1.9f, 0.24f, 153, 1}, {1.58f, 0.1f, 80, 0.85f}}) {
-      const float outer = ring.radius * r;
-      paint.strokeWidth = std::max(ring.width * r, 1.0f);
-      paint.color = withAlpha(Color::darkenTo(look.ringColor, ring.shade), ring.alpha);
-      canvas.drawArc({x - outer, y - 0.3f * outer, x + outer, y + 0.3f * outer}, back ? 180 : 0, 180, false,
-                     paint);
+      ringArea(std::max(ring.width * r, 1.0f) / 2, ring.radius * r);
+      ringHalf(back, Color::darkenTo(look.ringColor, ring.shade), ring.alpha);
     }
-    paint.style = Paint::FILL;
+    path.evenOdd = false;
     canvas.restore();
   }
 

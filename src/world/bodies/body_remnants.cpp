@@ -1,5 +1,6 @@
 // What stars leave behind: the white dwarf in its planetary nebula, and the neutron star with its beams.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -70,6 +71,38 @@ struct Pulsar {
 constexpr Pulsar PULSAR{0xDDF6FF, 0x8FD8FF, 0x9FE4FF, 0xF4FCFF, 0xFF6FB8E8, 0.12f, 28};
 constexpr Pulsar MAGNETAR{0xC69CFF, 0xC69CFF, 0xC69CFF, 0xE8D8FF, 0xFF9C7CE8, 0.012f, 6};
 constexpr Pulsar HYBRID{0xE4CCFF, 0xC69CFF, 0xDDB4FF, 0xF8EEFF, 0xFF9C7CE8, 0.1f, 28};
+
+// A widening beam with soft edges, whose alpha falls along its axis. Light that changes its colour on the way
+// is drawn once for each colour.
+void softBeam(Brush& b, Vec2 from, Vec2 dir, float length, float near, float far, int alpha,
+              const std::array<Argb, 3>& colors) {
+  constexpr float SOFT = 1.2f;  // how far the fading edge reaches, in half widths
+  const float slope = (far - near) / length;
+  const Vec2 to = from + dir * length, side = dir.normal(), apex = from - dir * (near / slope);
+  Matrix wedge;  // in its space the beam's edges lie at 45 degrees
+  wedge.values = {dir.x, side.x * slope, apex.x, dir.y, side.y * slope, apex.y, 0, 0, 1};
+
+  b.path.reset();
+  for (const Vec2 p : {from + side * (SOFT * near), to + side * (SOFT * far), to - side * (SOFT * far),
+                       from - side * (SOFT * near)})
+    b.path.lineTo(p.x, p.y);
+  b.path.close();
+  b.fill(0xFF000000);
+  for (auto color = colors.begin(); color != colors.end(); ++color) {
+    const Argb rgb = *color;
+    if (std::find(colors.begin(), color, rgb) != color) continue;
+    const auto share = [&](size_t stop, int a) { return colors[stop] == rgb ? withAlpha(0, a) : 0; };
+    const Argb full = rgb | 0xFF000000;
+    SweepGradient across(0, 0, {full, full, 0, 0, full, full}, {0, 0.06f, 0.139f, 0.861f, 0.94f, 1});
+    across.setLocalMatrix(wedge);
+    const LinearGradient along(from.x, from.y, to.x, to.y,
+                               {share(0, alpha), share(1, alpha / 2), share(2, alpha / 6), 0},
+                               {0, 0.12f, 0.45f, 1});
+    b.paint.setShader(ComposeShader(across, along));
+    b.canvas.drawPath(b.path, b.paint);
+  }
+  b.paint.clearShader();
+}
 
 // Rings of light that a strained crust throws off, one after another.
 void flareRing(Brush& b, float cycle, Argb rgb, Vec2 at, float r) {
@@ -162,10 +195,8 @@ void drawNeutronStar(Brush& b, int64_t seed, bool magnetar, bool hybrid, float d
                                {0.1f, 0.25f, 150, true}}) {
       const int a = int(layer.alpha * strength);
       const Argb far = hybrid && layer.near > 0.5f ? 0xC69CFF : look.beam;
-      b.beam(at, at + dir * length, dir.normal(), layer.near * r, layer.far * r,
-             {withAlpha(layer.core ? look.core : look.beam, a), withAlpha(look.beam, a / 2),
-              withAlpha(far, a / 6), 0},
-             {0, 0.12f, 0.45f, 1});
+      softBeam(b, at, dir, length, layer.near * r, layer.far * r, a,
+               {layer.core ? look.core : look.beam, look.beam, far});
     }
   }
 
