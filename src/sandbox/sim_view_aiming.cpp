@@ -9,6 +9,7 @@
 #include "sandbox/scene/names.h"
 #include "sandbox/scene/tides.h"
 #include "sandbox/sim_view.h"
+#include "sandbox/tool_ids.h"
 #include "world/vec2.h"
 
 namespace {
@@ -24,30 +25,30 @@ using Color::withAlpha;
 
 // The kind of a new planet or moon; of those that chance may pick, the largest and frailest.
 int likelyType(const Tools& tools, double mass) {
-  if (tools.tool == 3) return World::ROCKY;
+  if (tools.tool == ToolId::MOON) return World::ROCKY;
   if (tools.planetPick) return Body::PICK_TYPES[size_t(tools.planetPick - 1)];
   return mass >= 20 ? World::GAS_GIANT : World::ROCKY;
 }
 
 // What the new body will be, as far as its size goes.
 Body ghostOf(const Tools& tools, double mass) {
-  const bool star = tools.tool == 4;
+  const bool star = tools.tool == ToolId::STAR;
   Body ghost("", 0, star, 0, 0, 0, 0, mass, 1);
   if (star && tools.starKind == 4) ghost.starState = Body::WHITE_DWARF;
   if (star && tools.starKind == 5) ghost.starState = Body::NEUTRON_STAR;
-  ghost.moon = tools.tool == 3;
+  ghost.moon = tools.tool == ToolId::MOON;
   ghost.setType(star ? 0 : likelyType(tools, mass));
   return ghost;
 }
 
 // On the screen: as large as the new body will appear there.
 float ghostSize(const SimView& view, double mass) {
-  return view.tools.tool == 5 ? 3 * view.density : view.screenRadius(ghostOf(view.tools, mass));
+  return view.tools.tool == ToolId::COMETS ? 3 * view.density : view.screenRadius(ghostOf(view.tools, mass));
 }
 
 // Whether a new planet or moon would be torn apart where it is placed.
 bool tidesDestroy(const Scene& scene, const Tools& tools, double mass) {
-  if (tools.tool == 4 || tools.tool == 5 || mass < 0.05) return false;
+  if (tools.tool == ToolId::STAR || tools.tool == ToolId::COMETS || mass < 0.05) return false;
   const double frailty = Body::radiusOf(likelyType(tools, mass), 1);
   return std::ranges::any_of(scene.bodies, [&](const BodyPtr& b) {
     return b->alive && b->mass >= 30 * mass &&
@@ -169,7 +170,9 @@ std::array<double, 2> SimView::aimDeltaV(const Body* body, double x, double y) c
 }
 
 double SimView::currentNewMass() const {
-  return tools.tool == 3 ? tools.newMoonMass : tools.tool == 4 ? tools.newStarMass : tools.newPlanetMass;
+  return tools.tool == ToolId::MOON   ? tools.newMoonMass
+         : tools.tool == ToolId::STAR ? tools.newStarMass
+                                      : tools.newPlanetMass;
 }
 
 Scene::Centre SimView::placementCentre(const Body& parent) const {
@@ -231,7 +234,7 @@ void SimView::updatePlacement(bool reselect) {
 BodyPtr SimView::placementParent() const {
   if (tools.anchor && tools.anchor->alive) return tools.anchor;
   if (selected && selected->alive) return selected;
-  if (tools.tool == 3) {  // the planet nearest to the finger
+  if (tools.tool == ToolId::MOON) {  // the planet nearest to the finger
     BodyPtr best;
     double least = 1e18;
     for (const auto& b : scene.bodies) {
@@ -257,12 +260,12 @@ double SimView::placementRisk(const Body& parent) const {
 }
 
 double SimView::ghostRadius() const {
-  if (tools.tool == 5) return 0.2;
+  if (tools.tool == ToolId::COMETS) return 0.2;
   return ghostOf(tools, currentNewMass()).radius;
 }
 
 Argb SimView::ghostColor() const {
-  if (tools.tool == 5) return 0xAACFE8FF;
+  if (tools.tool == ToolId::COMETS) return 0xAACFE8FF;
   if (tools.tool != 4) return 0xAA88BBFF;
   if (tools.newStarMass >= 60000) return 0xAAFFA040;
   if (tools.starKind == 4) return 0xAAE8F0FF;
@@ -281,7 +284,7 @@ int SimView::randomPlanetType(double mass) {
 BodyPtr SimView::makeNewBody(double vx, double vy) {
   Random& rng = scene.rng;
   const double x = tools.placeX, y = tools.placeY;
-  if (tools.tool == 4) {
+  if (tools.tool == ToolId::STAR) {
     auto star =
         std::make_shared<Body>(newBodyName(rng), 0, true, x, y, vx, vy, tools.newStarMass, scene.newSeed());
     if (tools.starKind == 4) star->starState = Body::WHITE_DWARF;
@@ -290,7 +293,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
     star->clearEvent();
     return star;
   }
-  const bool moon = tools.tool == 3;
+  const bool moon = tools.tool == ToolId::MOON;
   int type;
   if (moon) {
     const int t = rng.nextInt(10);
@@ -311,7 +314,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
 
 void SimView::spawnBody() {
   const auto [vx, vy] = spawnVelocity();
-  if (tools.tool == 5) {
+  if (tools.tool == ToolId::COMETS) {
     return scene.spawnComets(tools.placeX, tools.placeY, vx, vy, SHORT_DRAG * double(density) / camera.zoom);
   }
   const BodyPtr body = makeNewBody(vx, vy);

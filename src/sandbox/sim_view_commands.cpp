@@ -8,12 +8,13 @@
 #include "sandbox/hud/powers_menu.h"
 #include "sandbox/menus/pause_menu.h"
 #include "sandbox/menus/title.h"
+#include "sandbox/tool_ids.h"
 #include "ui/command_ids.h"
 #include "world/catalogue/notables.h"
 
 namespace {
 
-enum ToolId { PLANET = 2, MOON = 3, STAR = 4 };
+using enum ToolId::Id;
 constexpr double HEAVIER = 1.5, LIGHTER = 0.6666666666666666;
 constexpr double DAY = 9.6;  // of simulation time
 constexpr int64_t SECOND_TAP = 4000;
@@ -32,8 +33,9 @@ Range planetMasses(int pick) {
 }  // namespace
 
 std::string_view SimView::hintFor(int tool) const {
-  if (tool == 0 && pcHints()) return "Just watch: drag to pan, turn the wheel to zoom, click a body for info";
-  if (tool == 6 && pcHints()) return "Hold and drag: everything is pulled toward the pointer";
+  if (tool == WATCH && pcHints())
+    return "Just watch: drag to pan, turn the wheel to zoom, click a body for info";
+  if (tool == WELL && pcHints()) return "Hold and drag: everything is pulled toward the pointer";
   return TOOLS[size_t(tool)].hint;
 }
 

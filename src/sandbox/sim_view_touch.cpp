@@ -4,24 +4,11 @@
 
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
+#include "sandbox/tool_ids.h"
 
 namespace {
 
-enum ToolId {
-  WATCH,
-  FLING,
-  PLANET,
-  MOON,
-  STAR,
-  COMETS,
-  WELL,
-  SHOCKWAVE,
-  DETONATE,
-  STABILIZE,
-  SUPERNOVA,
-  NOVA,
-  WIND
-};
+using enum ToolId::Id;
 
 constexpr int64_t DOUBLE_TAP_MS = 300;
 

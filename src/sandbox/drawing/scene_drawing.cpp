@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "sandbox/sim_view.h"
+#include "world/bodies/black_hole.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ std::string_view visitorShortName(std::string_view name) {
 
 // How far from its centre a body's art reaches.
 float reachOf(const Body& b, float r, float dp) {
-  if (b.blackHole) return std::max(r * (b.mass >= 400000 ? 11 : 8), b.feedGlow > 0.02f ? 20 * r : 0);
+  if (b.blackHole) return std::max(r * (isSupermassive(b) ? 11 : 8), b.feedGlow > 0.02f ? 20 * r : 0);
   if (b.starState == Body::NEUTRON_STAR) return std::max(80 * r, 170 * dp);
   if (b.starState == Body::WHITE_DWARF) return std::max(14 * r, 36 * dp);
   return b.isStar ? 8 * r : 2.4f * r;
@@ -44,7 +45,7 @@ float SimView::screenRadius(const Body& b) const {
   const double m = Body::cbrt(b.mass);
   double least;
   if (b.blackHole)
-    least = b.mass >= 400000 ? 9 : 6;
+    least = isSupermassive(b) ? 9 : 6;
   else if (b.isStar)
     least = b.starState != Body::NORMAL ? 6 : std::clamp(6 + 0.25 * m, 9.0, 16.0);
   else if (b.moon || b.small)

@@ -5,6 +5,7 @@
 
 #include "sandbox/hud/body_stats.h"
 #include "sandbox/hud/system_screen.h"
+#include "sandbox/tool_ids.h"
 #include "ui/command_ids.h"
 #include "world/catalogue/materials.h"
 
@@ -30,10 +31,19 @@ struct ActionRow {
   int icon;
   int tool = -1;  // that it selects
 };
-constexpr ActionRow ACTIONS[] = {
-    {"Follow", 14},    {"Fling", 1, 1},        {"Add moon", 3, 3}, {"Add planet", 2, 2}, {"Add star", 4, 4},
-    {"Stabilize", 9},  {"Grow", 26},           {"Shrink", 27},     {"Detonate", 8},      {"Nova", 29},
-    {"Supernova", 28}, {"Solar wind", 30, 12}, {"Feed", 6}};
+constexpr ActionRow ACTIONS[] = {{"Follow", 14},
+                                 {"Fling", 1, ToolId::FLING},
+                                 {"Add moon", 3, ToolId::MOON},
+                                 {"Add planet", 2, ToolId::PLANET},
+                                 {"Add star", 4, ToolId::STAR},
+                                 {"Stabilize", 9},
+                                 {"Grow", 26},
+                                 {"Shrink", 27},
+                                 {"Detonate", 8},
+                                 {"Nova", 29},
+                                 {"Supernova", 28},
+                                 {"Solar wind", 30, ToolId::WIND},
+                                 {"Feed", 6}};
 
 std::vector<Action> actionsFor(const Body& b) {
   if (b.blackHole) return {FOLLOW, FLING, FEED, ADD_PLANET, ADD_STAR, STABILIZE, GROW, SHRINK};

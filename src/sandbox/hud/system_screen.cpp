@@ -5,11 +5,12 @@
 
 #include "civ/rules/words.h"
 #include "sandbox/scene/names.h"
+#include "sandbox/tool_ids.h"
 #include "ui/command_ids.h"
 
 namespace {
 
-enum ToolId { PLANET = 2, MOON = 3, STAR = 4 };
+using enum ToolId::Id;
 
 }  // namespace
 

@@ -79,7 +79,8 @@ void TitleMenu::fill(Column& column) {
       played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
       33, !live);
   column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", 33);
-  column.pair({Cmd::OPTIONS, "Options", "Sound, display", 18}, {Cmd::QUIT, "Quit", "Saves first", 25});
+  column.pair({Cmd::OPTIONS, "Options", "Sound, display", 18},
+              {Cmd::QUIT, "Quit", sim.game.galaxy ? "Saves first" : "Back to the desktop", 25});
 }
 
 int SingleplayerMenu::rows() const {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "sandbox/scene/impact.h"
+#include "sandbox/scene/momentum.h"
 #include "sandbox/scene/scene.h"
 #include "sandbox/scene/tides.h"
 #include "world/catalogue/materials.h"
@@ -20,12 +21,6 @@ Vec2d unit(Vec2d v, Vec2d otherwise) {
   const double length = std::hypot(v.x, v.y);
   return length < 1e-9 ? otherwise : v * (1 / length);
 }
-
-struct Momentum {
-  Vec2d sum;
-  double mass = 0;
-  void add(double m, Vec2d v) { sum = sum + v * m, mass += m; }
-};
 
 double distance2(const Body& a, const Body& b) {
   const Vec2d d = placeOf(b) - placeOf(a);

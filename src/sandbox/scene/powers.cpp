@@ -4,18 +4,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "sandbox/scene/momentum.h"
 #include "sandbox/scene/names.h"
 #include "sandbox/scene/scene.h"
 #include "world/catalogue/materials.h"
-
-namespace {
-
-struct Momentum {
-  double x = 0, y = 0, mass = 0;
-  void add(const Body& b) { x += b.mass * b.vx, y += b.mass * b.vy, mass += b.mass; }
-};
-
-}  // namespace
 
 void Scene::detonate(const BodyPtr& body) {
   Body& b = *body;
@@ -48,12 +40,12 @@ void Scene::detonate(const BodyPtr& body) {
     f->small = true;
     f->spawnGroup = group;
     Materials::inherit(*f, b);
-    debris.add(*f);
+    debris.add(f->mass, {f->vx, f->vy});
     fragments.push_back(std::move(f));
   }
   for (const auto& f : fragments) {  // the cloud as a whole moves on with the body
-    f->vx += b.vx - debris.x / debris.mass;
-    f->vy += b.vy - debris.y / debris.mass;
+    f->vx += b.vx - debris.sum.x / debris.mass;
+    f->vy += b.vy - debris.sum.y / debris.mass;
   }
 
   for (int i = 0; i < 3; ++i) {

@@ -6,12 +6,14 @@
 #include <utility>
 #include <vector>
 
+#include "world/catalogue/magnetars.h"
 #include "world/galaxy/moon_spacing.h"
+#include "world/vec2.h"
 
 namespace {
 
 constexpr int64_t SYSTEM_STREAM = 0xF4914F6CDD1D, ORBITER_STREAM = 0x5EED;
-constexpr int MAGNETAR_HAZARD = 0, HYBRID_MAGNETAR = 20;
+constexpr int MAGNETAR_HAZARD = 0;
 
 struct SystemBuilder {
   Scene& scene;
@@ -25,12 +27,32 @@ struct SystemBuilder {
     return scene.bodies.emplace_back(std::make_shared<Body>(name, color, star, x, y, vx, vy, mass));
   }
 
-  // On a circle about the stars' common centre, at a place of the system's own choice.
+  // What goes round at this distance goes round all the stars within it: their common centre and mass.
+  struct Centre {
+    Vec2d at, velocity;
+    double mass;
+  };
+  Centre centreWithin(double r) const {
+    Centre centre{{}, {}, stars};
+    for (size_t i = 0; i < companions.size(); ++i) {
+      if (sys.companions[i].orbit >= r) continue;
+      const Body& star = *companions[i];
+      centre.mass += star.mass;
+      const double share = star.mass / centre.mass;
+      centre.at = centre.at + (Vec2d{star.x, star.y} - centre.at) * share;
+      centre.velocity = centre.velocity + (Vec2d{star.vx, star.vy} - centre.velocity) * share;
+    }
+    return centre;
+  }
+
+  // On a circle about what lies within it, at a place of the system's own choice.
   BodyPtr circling(const std::string& name, Argb color, bool star, double r, double mass) {
+    const Centre centre = centreWithin(r);
     const double angle = own.nextDouble() * std::numbers::pi * 2;
-    const double speed = Scene::circularSpeed(stars + mass, r);
+    const double speed = Scene::circularSpeed(centre.mass + mass, r);
     const double c = std::cos(angle), s = std::sin(angle);
-    return add(name, color, star, r * c, r * s, -(speed * s), speed * c, mass);
+    return add(name, color, star, centre.at.x + r * c, centre.at.y + r * s, centre.velocity.x - speed * s,
+               centre.velocity.y + speed * c, mass);
   }
 
   void addStars() {
@@ -46,19 +68,20 @@ struct SystemBuilder {
     if (sys.kind == Star::PULSAR) {
       star->starState = Body::NEUTRON_STAR;
       star->magnetar = sys.hazardKind == MAGNETAR_HAZARD;
-      star->hybrid = star->magnetar && sys.magnetar == HYBRID_MAGNETAR;
+      star->hybrid = star->magnetar && sys.magnetar == Magnetars::HYBRID;
     }
     if (sys.kind == Star::WHITE_DWARF) star->starState = Body::WHITE_DWARF;
     if (Star::isHole(sys.kind)) star->starState = Body::COLLAPSING;
     star->updateRadius();
   }
 
-  // A fresh world's distance from the origin where it is closest.
-  double periapsis(const Body& body) const {
-    const double mu = body.mass + stars, r = std::hypot(body.x, body.y);
-    const double inverse = 2 / r - std::fma(body.vy, body.vy, body.vx * body.vx) / mu;
+  // A fresh world's distance from what it circles where it is closest.
+  static double periapsis(const Body& body, const Centre& centre) {
+    const Vec2d at = Vec2d{body.x, body.y} - centre.at, v = Vec2d{body.vx, body.vy} - centre.velocity;
+    const double mu = body.mass + centre.mass, r = std::hypot(at.x, at.y);
+    const double inverse = 2 / r - std::fma(v.y, v.y, v.x * v.x) / mu;
     if (inverse <= 0) return r;
-    const double axis = 1 / inverse, momentum = std::fma(body.x, body.vy, -(body.y * body.vx));
+    const double axis = 1 / inverse, momentum = std::fma(at.x, v.y, -(at.y * v.x));
     return axis * (1 - std::sqrt(std::max(0.0, 1 - momentum * momentum / (mu * axis))));
   }
 
@@ -76,7 +99,9 @@ struct SystemBuilder {
     world->setType(planet.type);
     world->ringed = planet.rings;
     identify(*world, planet.name);
-    const double hill = planet.host < 0 ? periapsis(*world) * Body::cbrt(planet.mass / (stars * 3)) : 0;
+    const Centre centre = centreWithin(planet.orbit);
+    const double hill =
+        planet.host < 0 ? periapsis(*world, centre) * Body::cbrt(planet.mass / (centre.mass * 3)) : 0;
     addMoons(world, planet.moons, hill);
     return world;
   }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "store/text.h"
+#include "world/bodies/black_hole.h"
 #include "world/random.h"
 
 namespace {
@@ -159,7 +160,7 @@ double Body::physR() const { return moon && !small && !isStar ? typeK(type, dens
 std::string Body::typeName() const {
   if (visitorKind == 1) return mass >= 0.2 ? "Great comet · a visitor" : "Comet · a visitor";
   if (visitorKind == 2) return "Interstellar object";
-  if (blackHole) return mass >= 400000 ? "Supermassive black hole" : "Black hole";
+  if (blackHole) return isSupermassive(*this) ? "Supermassive black hole" : "Black hole";
   if (isStar && starState == WHITE_DWARF) return "White dwarf";
   if (isStar && starState == NEUTRON_STAR) {
     return hybrid ? "Pulsar-magnetar hybrid" : magnetar ? "Magnetar" : "Neutron star (pulsar)";

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "world/bodies/black_hole.h"
 #include "world/bodies/body_brush.h"
 #include "world/bodies/body_renderer.h"
 #include "world/random.h"
@@ -271,7 +272,7 @@ void BodyRenderer::drawStar(Canvas& canvas, const Body& body, int frame, float x
   Brush brush{canvas, paint, path};
   const Vec2 at{x, y};
   if (body.blackHole)
-    drawBlackHole(brush, body.seed, body.mass >= 400000, density, float(frame), at, r);
+    drawBlackHole(brush, body.seed, isSupermassive(body), density, float(frame), at, r);
   else if (body.starState == Body::WHITE_DWARF)
     drawWhiteDwarf(brush, body.seed, density, frame, at, r);
   else if (body.starState == Body::NEUTRON_STAR) {

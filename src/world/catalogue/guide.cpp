@@ -4,6 +4,7 @@
 #include <map>
 
 #include "store/text.h"
+#include "world/bodies/black_hole.h"
 #include "world/bodies/host.h"
 #include "world/catalogue/materials.h"
 #include "world/catalogue/tags.h"
@@ -229,8 +230,7 @@ std::string Guide::foundLine(std::string_view key) const {
 }
 
 int Guide::starKind(const Body& star) {
-  if (star.mass > 500000) return Star::SUPERMASSIVE;
-  if (star.blackHole) return Star::BLACK_HOLE;
+  if (star.blackHole) return isSupermassive(star) ? Star::SUPERMASSIVE : Star::BLACK_HOLE;
   if (star.starState == Body::WHITE_DWARF) return Star::WHITE_DWARF;
   if (star.starState == Body::NEUTRON_STAR) return Star::PULSAR;
   return star.mass < 3600    ? Star::RED_DWARF

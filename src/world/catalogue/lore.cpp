@@ -6,6 +6,7 @@
 #include <cmath>
 #include <span>
 
+#include "world/bodies/black_hole.h"
 #include "world/bodies/body.h"
 #include "world/catalogue/magnetars.h"
 #include "world/catalogue/materials.h"
@@ -309,7 +310,7 @@ constexpr std::array<std::string_view, 10> LIFE_KINDS{"towering fungal forests",
                                                       "burrowing, worm-like hives"};
 
 const Kind& kindOf(const Body& b) {
-  if (b.blackHole) return b.mass >= 400000 ? SUPERMASSIVE : BLACK_HOLE;
+  if (b.blackHole) return isSupermassive(b) ? SUPERMASSIVE : BLACK_HOLE;
   if (b.isStar) {
     if (b.starState == Body::WHITE_DWARF) return KINDS[WHITE_DWARF];
     if (b.starState == Body::NEUTRON_STAR) return KINDS[b.magnetar ? MAGNETAR : NEUTRON_STAR];

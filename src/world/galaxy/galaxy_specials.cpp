@@ -176,7 +176,7 @@ class Designer {
       case 6:
         star(Star::SUN_LIKE, 16000);
         world("b", ROCKY, 0.6 * zone, 1.5);
-        world("c", GAS_GIANT, 6 * zone, 80);
+        world("c", GAS_GIANT, 9 * zone, 80);
         moonSwarm();
         break;
       case 7:
