@@ -39,29 +39,48 @@ void late(CivView& view, int) {
   civ.tutorialStep = 99;
 }
 
+const Galaxy::Planet* freeWorld(const CivView& view, int system) {
+  const Civ& civ = view.civ();
+  if (view.galaxy().systems[size_t(system)].absorbed) return nullptr;
+  for (const Galaxy::Planet& world : view.galaxy().systems[size_t(system)].planets)
+    if (!civ.colony(system, world.name) && !civ.rivalAt(system, world.name)) return &world;
+  return nullptr;
+}
+
+// The player's own people on the first free planet there.
+void settle(CivView& view, int system) {
+  const Galaxy::Planet* const world = freeWorld(view, system);
+  if (!world) return;
+  Colony colony;
+  colony.sys = system;
+  colony.world = world->name;
+  colony.type = world->type;
+  colony.mass = world->mass;
+  colony.active = true;
+  colony.pop = 500;
+  view.civ().colonies.push_back(colony);
+}
+
 // A people on the first free planet there, at war with the player and under siege.
 void enemy(CivView& view, int system) {
   Civ& civ = view.civ();
   Rival* const rival = civ.rivals.empty() ? nullptr : &civ.rivals.front();
-  if (!rival) return;
-  for (const Galaxy::Planet& world : view.galaxy().systems[size_t(system)].planets) {
-    if (civ.colony(system, world.name) || civ.rivalAt(system, world.name)) continue;
-    RCol colony;
-    colony.rival = rival->id;
-    colony.sys = system;
-    colony.world = world.name;
-    colony.type = world.type;
-    colony.mass = world.mass;
-    colony.pop = colony.cap = 1000;
-    civ.rivalColonies.push_back(colony);
-    rival->met = true;
-    War::start(civ, *rival, true);
-    rival->frontSys = system;
-    rival->frontWorld = world.name;
-    rival->defending = false;
-    rival->siege = 0.4;
-    return;
-  }
+  const Galaxy::Planet* const world = freeWorld(view, system);
+  if (!rival || !world) return;
+  RCol colony;
+  colony.rival = rival->id;
+  colony.sys = system;
+  colony.world = world->name;
+  colony.type = world->type;
+  colony.mass = world->mass;
+  colony.pop = colony.cap = 1000;
+  civ.rivalColonies.push_back(colony);
+  rival->met = true;
+  War::start(civ, *rival, true);
+  rival->frontSys = system;
+  rival->frontWorld = world->name;
+  rival->defending = false;
+  rival->siege = 0.4;
 }
 
 // A raider falls upon a freighter that flies from there to the nearest star, with escorts or alone.
@@ -145,6 +164,7 @@ const std::map<std::string_view, Cause> EVENTS{
      }},
     {"late", late},
     {"enemy", enemy},
+    {"settle", settle},
     {"raider-convoy", raid<3>},
     {"raider-lone", raid<0>},
     {"raid", attack},

@@ -385,6 +385,7 @@ const std::vector<Script::Command>& Script::commands() {
          auto* const galaxy = s.view->game.galaxy.get();
          if (!galaxy || system < 0 || system >= int(galaxy->systems.size()))
            throw ScriptError("there is no such system");
+         s.view->storeCurrentSystem();
          s.view->enterSystem(galaxy->systems[size_t(system)]);
        }},
       {"print", "NAME", "prints one of the states below",

@@ -120,7 +120,8 @@ void SimView::galaxyTick(double dt) {
   if (game.stars.x.size() != galaxy.systems.size()) game.stars.renew(galaxy);
 
   if (Galaxy::StarSys* sys = game.here() && !game.currentSystem->absorbed ? game.currentSystem : nullptr) {
-    if (const BodyPtr anchor = scene.anchorBody()) {
+    // What another star carries in or stirs up has not left; nor has its own star moved.
+    if (const BodyPtr anchor = civView->inEncounter(sys->index) ? nullptr : scene.anchorBody()) {
       moveShownStar(*sys, *anchor);
       letEscape(*sys, anchor);
       if (session->ownsGalaxy()) {

@@ -31,6 +31,8 @@ bool closingIn(const Body& a, const Body& b) {
   return dot(velocityOf(b) - velocityOf(a), placeOf(b) - placeOf(a)) < 0;
 }
 
+constexpr double SHATTERING = 0.02;  // a lighter body breaks nothing
+
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
 
 // It belongs to the burst that its parent is marked with.
@@ -95,13 +97,15 @@ void Scene::crash(Body& craft, Body& into) {
   remove(craft);
 }
 
-// Most of what strikes a world flies off as vapour. So even a small moon stays itself, and in its orbit: the
-// harm is done to those who live there.
+// Most of what strikes a world flies off as vapour, and takes its push along. So each stays whole, even a
+// small moon, and in its orbit: the harm is done to those who live there.
 void Scene::strike(Body& visitor, Body& world) {
   constexpr double KEPT = 0.01;  // of the world's mass, at most
+  constexpr double PUSH = 0.05;  // of the speed
   hooks.visitorImpact(visitor, world);
-  if (world.isStar || world.blackHole || world.small || visitor.mass <= KEPT * world.mass) return;
-  visitor.mass = KEPT * world.mass;
+  if (world.isStar || world.blackHole || world.small || world.craftKind) return;
+  visitor.mass = std::min({visitor.mass, KEPT * world.mass, SHATTERING});
+  setVelocity(visitor, velocityOf(world) + (velocityOf(visitor) - velocityOf(world)) * PUSH);
   const double flash = 2.5 * world.radius + 2;
   addFx(0xFFFFE0B0, true, visitor.x, visitor.y, flash, 0.9f);
   addFx(0xFFFFA060, false, visitor.x, visitor.y, 2 * flash, 1.2f);
@@ -122,7 +126,7 @@ void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
   const bool glancing = dot(hit.dv, hit.n) < 0 && hit.slant > 0.65 && hit.force > 0.7;
   if (worlds && glancing && s.mass > 0.01) return hitAndRun(hit);
   if (civ) hooks.worldsCollide(p, s, hit.speed);
-  if (worlds && hit.force > 1.3 && s.mass > 0.02 && s.mass > 0.002 * p.mass)
+  if (worlds && hit.force > 1.3 && s.mass > SHATTERING && s.mass > 0.002 * p.mass)
     shatter(hit);
   else
     merge(hit);

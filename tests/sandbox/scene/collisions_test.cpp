@@ -4,6 +4,9 @@ namespace {
 
 class CollisionsTest : public SceneTest {
  protected:
+  bool civilization = false;
+  bool civActive() const override { return civilization; }
+
   // Dust is mass that leaves the scene; it takes its momentum along.
   void expectKept(const Totals& before, double dustVx, double dustVy) {
     const Totals after = totals();
@@ -42,6 +45,23 @@ TEST_F(CollisionsTest, FastWorldsShatter) {
   const size_t count = scene.bodies.size();
   scene.advance(0.3, BALANCED);
   EXPECT_EQ(scene.bodies.size(), count) << "fragments drift apart before they can merge";
+}
+
+TEST_F(CollisionsTest, WhatStrikesAPeoplesWorldLeavesItWholeAndInItsOrbit) {
+  civilization = true;
+  for (const double mass : {0.01, 3.0, 30.0}) {
+    SCOPED_TRACE(mass);
+    scene.clearScene();
+    const BodyPtr world = add("World", false, mass, 0, 0, 0, 8);
+    const BodyPtr comet = add("Comet", false, 0.3, 0.8 * world->radius, 0, -20, 8);
+    comet->small = true;
+    comet->visitorKind = 1;
+    scene.collide(world, comet);
+    scene.prune();
+    EXPECT_EQ(scene.bodies, std::vector{world});
+    EXPECT_NEAR(world->mass, mass, 0.011 * mass);
+    EXPECT_NEAR(std::hypot(world->vx, world->vy - 8), 0, 0.02);
+  }
 }
 
 TEST_F(CollisionsTest, GlancingWorldsBounceAndLoseDebris) {

@@ -76,11 +76,15 @@ double Sky::orbitOf(const World& world) const {
 
 double Sky::escapeSpeed(const World& world) const { return std::sqrt(2 * masses[0] / orbitOf(world)); }
 
+Approach Approach::plan(const Sky& sky, const Sky::World& world, const Fall& fall, double from) {
+  return within(sky, world, fall, timeOfFall(sky, sky.orbitOf(world), fall, from));
+}
+
 // Traced back from the meeting, through the system as it will be by then. The world's own pull only
 // straightens the last of the way, so it is left out.
-Approach Approach::plan(const Sky& sky, const Sky::World& world, const Fall& fall, double from) {
+Approach Approach::within(const Sky& sky, const Sky::World& world, const Fall& fall, double time) {
   Approach approach;
-  approach.time = timeOfFall(sky, sky.orbitOf(world), fall, from);
+  approach.time = time;
 
   const Sky::Places then = sky.placesAt(approach.time);
   const OrbitState there = then[world.body], star = then[0];

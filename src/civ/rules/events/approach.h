@@ -43,6 +43,8 @@ struct Approach {
     double aside = 0;  // of the world's centre
   };
   static Approach plan(const Sky& sky, const Sky::World& world, const Fall& fall, double from);
+  // From wherever it must be to come down after that time.
+  static Approach within(const Sky& sky, const Sky::World& world, const Fall& fall, double time);
 };
 
 // The world that a body on its way will come closest to.

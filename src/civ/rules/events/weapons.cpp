@@ -81,13 +81,18 @@ std::string starBlock(const Civ& civ, int sys) {
 // ---- slugs
 
 constexpr std::string_view SLUG_NAME = "Slug ";
+constexpr double DAY = 9.6;  // of the game's clock
+
+static double slugSpeed(const Sky& sky, const Sky::World& world) {
+  const double escape = sky.escapeSpeed(world);
+  return std::hypot(escape, 2.5 * escape / std::numbers::sqrt2);
+}
 
 Bombardment aimSlug(const Sky& sky, const Sky::World& world, std::string_view newName, double orbitRate,
                     Random& dice) {
-  constexpr double DAY = 9.6;  // of the game's clock
-  const double orbit = sky.orbitOf(world), escape = sky.escapeSpeed(world);
+  const double orbit = sky.orbitOf(world);
   Approach::Fall fall;
-  fall.speed = std::hypot(escape, 2.5 * escape / std::numbers::sqrt2);
+  fall.speed = slugSpeed(sky, world);
   fall.turn = 0.8 * (dice.nextDouble() - 0.5);
   fall.aside = 0.3 * (dice.nextDouble() - 0.5) * world.radius;
   const Approach approach =
@@ -95,7 +100,7 @@ Bombardment aimSlug(const Sky& sky, const Sky::World& world, std::string_view ne
 
   Bombardment b;
   b.world = world.name;
-  b.share = impactShare(Weapons::SLUG_MASS, fall.speed / escape);
+  b.share = impactShare(Weapons::SLUG_MASS, fall.speed / sky.escapeSpeed(world));
   b.days = approach.time / (DAY * orbitRate);
   b.slug.sys = sky.sys;
   b.slug.name = std::string(SLUG_NAME) + std::string(newName);
@@ -155,6 +160,23 @@ void resumeSlugs(const Civ& civ, int shownSystem, std::span<const BodyPtr> bodie
                                    [&](const Slug& s) { return s.sys == shownSystem && s.name == b->name; });
     b->small = true;
     b->visitorKind = Strike::SLUG;
+  }
+}
+
+void hastenSlugs(const Civ& civ, const Sky& sky, const Body& star, double orbitRate,
+                 std::span<const BodyPtr> bodies) {
+  for (const Slug& slug : civ.slugs) {
+    const BodyPtr body = slug.sys == sky.sys ? bodyOf(bodies, slug) : nullptr;
+    const Sky::World* const world = sky.find(slug.target);
+    const double day = DAY * orbitRate, left = (slug.arriveDay - civ.day) * day;
+    if (!body || !world || left <= 0) continue;
+    const OrbitState way{body->x - star.x, body->y - star.y, body->vx - star.vx, body->vy - star.vy};
+    if (NearPass::ahead(sky, way).time <= left + 2 * day) continue;
+    const OrbitState ahead = Approach::within(sky, *world, {.speed = slugSpeed(sky, *world)}, left).start;
+    body->x = star.x + ahead.x;
+    body->y = star.y + ahead.y;
+    body->vx = star.vx + ahead.vx;
+    body->vy = star.vy + ahead.vy;
   }
 }
 

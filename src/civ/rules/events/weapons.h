@@ -52,6 +52,9 @@ std::vector<Strike> landSlugs(Civ& civ, int shownSystem, Random& dice);
 void watchSlugs(Civ& civ, int shownSystem, std::span<const BodyPtr> bodies);
 // A stored system keeps its slugs as common bodies: they fly on, unless they have landed meanwhile.
 void resumeSlugs(const Civ& civ, int shownSystem, std::span<const BodyPtr> bodies);
+// The system stood still while nobody looked, but a slug lands on its day: it is put ahead on its way.
+void hastenSlugs(const Civ& civ, const Sky& sky, const Body& star, double orbitRate,
+                 std::span<const BodyPtr> bodies);
 
 // Engines tear at the core of a star. The heavy ones die of it.
 struct Destabilised {

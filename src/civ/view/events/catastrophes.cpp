@@ -42,6 +42,7 @@ void Catastrophes::announce(const Bulletin& b) {
 // ---- days
 
 void Catastrophes::day() {
+  justOpened = false;
   Civ& c = civ();
   const int shown = view.shownSystem();
   const SessionPtr& session = view.sim.session;
@@ -266,7 +267,7 @@ void Catastrophes::collided(const Body& heavy, const Body& light, double speed) 
 
 void Catastrophes::passed(const Traveller& t, int sys) {
   const bool world = !t.blackHole && !t.small && !t.star && !t.name.empty();
-  if (!world || !passes.emplace(t.name, sys).second) return;
+  if (!world || !passes.emplace(t.name, sys).second || justOpened) return;
   const auto pass = rollRoguePass(civ(), t.name, sys);
   if (!pass) return;
   happen(*pass);
@@ -296,6 +297,7 @@ void Catastrophes::opened() {
   fates = {};
   plunge.forget();
   passes.clear();
+  justOpened = true;
   arrivals.clear();
   startDistance.clear();
   aheadOf.clear();
@@ -306,6 +308,9 @@ void Catastrophes::systemLoaded() {
   plunge.forget();
   resumeSlugs(civ(), view.shownSystem(), view.sim.scene.bodies);
   view.sim.scene.prune();
+  if (!view.sim.session->decides() || civ().slugs.empty()) return;
+  if (const Sky* here = sky())
+    hastenSlugs(civ(), *here, *view.sim.scene.anchorBody(), view.sim.game.orbitRate, view.sim.scene.bodies);
 }
 
 void Catastrophes::frame() {
@@ -314,6 +319,7 @@ void Catastrophes::frame() {
 }
 
 bool Catastrophes::meets(int sys) const {
+  if (plunge.underWay() && sys == view.shownSystem()) return true;
   return std::ranges::any_of(civ().collisions, [sys](const Civ::Encounter& e) {
     return (e.sys == sys || e.other == sys) && StarsMeet::underWay(e);
   });

@@ -90,6 +90,7 @@ class Catastrophes {
   LiveSky live;
   std::set<std::pair<std::string, int>> passes;  // worlds between the stars, and the systems they have passed
   std::set<std::pair<std::string, int>> arrivals;  // and those they have come to
+  bool justOpened = true;                          // what is passing by then was told before
   std::map<std::string, double> startDistance;     // of moons with engines, from their planets
 
   Forecast ahead;

@@ -19,6 +19,7 @@ class PlungingStar {
   void frame();
   void finish();  // at once, before the system is stored
   void forget() { star = anchor = nullptr; }
+  bool underWay() const { return star != nullptr; }
 
  private:
   void fallIn(Galaxy::StarSys& other, double angle);

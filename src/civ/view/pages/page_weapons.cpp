@@ -27,7 +27,7 @@ void drawCard(CivView& view, const Arsenal::Card& card) {
   add(card.description, 0xAAFFFFFF, 11, 15);
   add(card.harm, card.atrocity ? Tone::BAD : Tone::GOOD, 10, 14);
   if (card.known) add(card.block, Tone::ATTENTION, 10, 14);
-  float height = 30;
+  float height = 38;
   for (const Line& line : lines) height += line.step;
 
   LedgerRow row(view, card.known ? 0x1FFF6A6A : 0x0FFFFFFF, std::max(64.0f, height));

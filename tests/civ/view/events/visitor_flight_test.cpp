@@ -5,6 +5,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/events/visitor.h"
+#include "civ/rules/events/weapons.h"
 #include "civ/view/events/live_sky.h"
 #include "sandbox/scene/system_scene.h"
 
@@ -45,6 +46,34 @@ TEST(VisitorFlight, NearlyAllStrikeTheWorldThatIsNamed) {
   EXPECT_EQ(flown, COMETS);
   EXPECT_GE(hits, 18);
   EXPECT_GE(foretold, 18);
+}
+
+TEST(VisitorFlight, ASlugLandsOnItsDayAlthoughItsSystemStoodStill) {
+  constexpr double RATE = 0.02, DAY = 9.6 * RATE;
+  Galaxy galaxy("Test", 7, 0, 120, 30, 0);
+  Civ civ;
+  Random dice(5);
+  int fired = 0, hits = 0;
+  for (size_t i = 0; fired < 10 && i < galaxy.systems.size(); ++i) {
+    const Galaxy::StarSys& sys = galaxy.systems[i];
+    Witness witness;
+    Scene scene(witness, 1);
+    populateSystem(scene, sys);
+    LiveSky live;
+    const Sky* sky = live.look(civ, sys, scene);
+    if (!sky || sky->worlds.empty()) continue;
+    ++fired;
+    const Bombardment shot = aimSlug(*sky, sky->worlds.front(), "X", RATE, dice);
+    scene.bodies.push_back(shot.slug.body(*scene.anchorBody(), 0xFFFFFFFF));
+    civ.slugs = {{sys.index, shot.world, shot.slug.name, shot.share, shot.days}};
+    civ.day = 0.6 * shot.days;
+    hastenSlugs(civ, *live.look(civ, sys, scene), *scene.anchorBody(), RATE, scene.bodies);
+    const double left = 0.4 * shot.days * DAY;
+    while (witness.struck.empty() && scene.time < 1.05 * left + 1) scene.advance(0.05, 700000);
+    hits += witness.struck == shot.world && scene.time > 0.9 * left - 1;
+  }
+  EXPECT_EQ(fired, 10);
+  EXPECT_GE(hits, 9);
 }
 
 }  // namespace
