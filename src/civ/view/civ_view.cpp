@@ -263,7 +263,7 @@ bool CivView::hasCraftIn(int sys) const {
 
 // ---- what happens to systems and their bodies
 
-bool CivView::inEncounter(int sys) const { return catastrophes->meets(sys); }
+bool CivView::inEncounter(int sys) const { return sim.game.civ && catastrophes->meets(sys); }
 bool CivView::travellerArrives(Traveller& traveller, Galaxy::StarSys& sys) {
   return catastrophes->arrived(traveller, sys.index);
 }
