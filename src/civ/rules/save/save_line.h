@@ -124,8 +124,10 @@ class LoadLine {
 
   // An index into a table, which must lie there.
   LoadLine& index(int& value, int least, int most) {
-    (*this)(value);
-    if (value < least || value > most) throw Damaged();
+    int read = value;
+    (*this)(read);
+    if (read < least || read > most) throw Damaged();
+    value = read;  // not before: what is already there may outlive its damaged line
     return *this;
   }
   // Without a place it is a NaN.

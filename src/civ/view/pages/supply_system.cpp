@@ -57,8 +57,7 @@ void SupplyPages::systemSupply() {
       "nearest spare stock first.");
   const bool hub = Supply::hub(civ, system);
   if (!hub || !Supply::reachable(civ, system)) {
-    pages.text(hub ? "No line reaches this system yet: tap Supply, then Open line beside it under Lines, "
-                     "further down."
+    pages.text(hub ? "No line reaches this system yet: open one under Lines, at the end of Supply."
                    : "No spaceport here: no line can reach this system yet.",
                Tone::ATTENTION, false, 11.5f);
     pages.cursorY += 6 * view.sim.density;
