@@ -341,9 +341,10 @@ TEST(Canvas, ColoursComeFromTheGradient) {
   turned.setLocalMatrix(quarter);
   EXPECT_PRED2(near, at(turned, 5, 110), (Pixel{8, 0, 247}));
 
-  const ComposeShader composed(RadialGradient(64, 64, 60, {RED, RED}),
-                               LinearGradient(0, 0, 0, 128, {WHITE, 0x00FFFFFF}));
-  EXPECT_PRED2(near, at(composed, 64, 32), (Pixel{190, 0, 0}));
+  const LinearGradient mask(0, 0, 0, 128, {WHITE, 0x00FFFFFF});
+  EXPECT_PRED2(near, at(ComposeShader(RadialGradient(64, 64, 60, {RED, RED}), mask), 64, 32),
+               (Pixel{190, 0, 0}));
+  EXPECT_PRED2(near, at(ComposeShader(SweepGradient(64, 64, {RED, RED}), mask), 64, 32), (Pixel{190, 0, 0}));
 }
 
 TEST(Canvas, AnyNumberOfGradientsFitsAFrame) {

@@ -8,6 +8,11 @@
 
 #include "sandbox/scene/scene.h"
 
+// Small bodies leave each other alone, unless both are clustered.
+inline bool inert(const Body& a, const Body& b) {
+  return a.small && b.small && !(a.mutualCollide && b.mutualCollide);
+}
+
 // Writes the accelerations and returns the bound on the square of the next sub-step.
 inline double plainGravity(const std::vector<BodyPtr>& bodies) {
   double bound = 0.02 * 0.02;
@@ -17,7 +22,7 @@ inline double plainGravity(const std::vector<BodyPtr>& bodies) {
     if (a.fallInto) continue;
     for (size_t j = i + 1; j < bodies.size(); ++j) {
       Body& b = *bodies[j];
-      if (b.fallInto || Body::inert(a, b)) continue;
+      if (b.fallInto || inert(a, b)) continue;
       const double dx = b.x - a.x, dy = b.y - a.y;
       const double s2 = dx * dx + dy * dy + Scene::SOFTENING2, s = std::sqrt(s2), q = 1 / (s2 * s);
       a.ax += dx * (b.mass * q);

@@ -70,25 +70,19 @@ float coverage(vec2 fromCorner, vec2 perPixel, float hole) {
 
 #if defined(RAMP) || defined(VEIL)
 uniform sampler2D ramps;
-#ifdef TILE
-uniform int tile;
-#endif
+float linearOrRadial(float ramp, vec2 p) { return ramp < 0.0 ? p.x : length(p); }
 
-vec4 rampColor(float ramp, vec2 p) {
-  float t = ramp < 0.0 ? p.x : length(p);
-#ifdef SWEEP
-  t = fract(atan(p.y, p.x) * 0.15915494);
-#endif
-#ifdef TILE
-  t = tile == 1 ? fract(t) : 1.0 - abs(fract(t * 0.5) * 2.0 - 1.0);
-#endif
-  t = clamp(t, 0.0, 1.0) * 254.999;
+vec4 rampColor(float ramp, float place) {
+  float t = clamp(place, 0.0, 1.0) * 254.999;
   int row = int(abs(ramp)), column = int(t);
   ivec2 texel = ivec2((row & 7) << 8 | column, row >> 3);
   return mix(texelFetch(ramps, texel, 0), texelFetch(ramps, texel + ivec2(1, 0), 0), t - float(column));
 }
 #endif
 
+#ifdef TILE
+uniform int tile;
+#endif
 #ifdef MASK
 uniform sampler2D masks;
 #endif
@@ -120,11 +114,18 @@ void main() {
   a *= coverage(abs(inClip), clipPerPixel, -1e4);
 #endif
 #ifdef VEIL
-  a *= rampColor(veilRamp, veil).a;
+  a *= rampColor(veilRamp, linearOrRadial(veilRamp, veil)).a;
 #endif
   result = color * a;
 #ifdef RAMP
-  result *= rampColor(ramp, paint);
+  float t = linearOrRadial(ramp, paint);
+#ifdef SWEEP
+  t = fract(atan(paint.y, paint.x) * 0.15915494);
+#endif
+#ifdef TILE
+  t = tile == 1 ? fract(t) : 1.0 - abs(fract(t * 0.5) * 2.0 - 1.0);
+#endif
+  result *= rampColor(ramp, t);
 #endif
 #ifdef IMAGE
   result *= texture(image, paint);

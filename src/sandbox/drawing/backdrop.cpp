@@ -149,23 +149,6 @@ void SimView::drawVignette(Canvas& canvas) const {
   fillPaint.clearShader();
 }
 
-void SimView::discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) const {
-  const float w = float(width), h = float(height);
-  if (!(r > 0) || x + r < 0 || y + r < 0 || x - r > w || y - r > h) return;
-  Shader placed = unitDisc;
-  Matrix matrix;
-  matrix.setScale(r, r);
-  matrix.postTranslate(x, y);
-  placed.setLocalMatrix(matrix);
-  fillPaint.color = 0xFF000000;
-  fillPaint.setShader(placed);
-  if (x - r <= 0 && y - r <= 0 && x + r >= w && y + r >= h)
-    canvas.drawRect(0, 0, w, h, fillPaint);
-  else
-    canvas.drawCircle(x, y, r, fillPaint);
-  fillPaint.clearShader();
-}
-
 void SimView::drawTopShade(Sheet& sheet) const {
   const float end = 1.5f * topBarH;
   fillPaint.style = Paint::FILL;

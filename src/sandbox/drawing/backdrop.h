@@ -19,7 +19,6 @@ struct Backdrop {
   Shader vignette;
   BitmapPtr tile;  // the nebulae, cached
   Argb tileColor = 0;
-  int tileW = 0, tileH = 0;
 };
 
 Backdrop makeBackdrop(int width, int height);

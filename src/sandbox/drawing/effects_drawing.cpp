@@ -226,10 +226,11 @@ struct BlastPainter : Brush {
       k.width = 0.09f + 0.1f * rng.nextFloat();
       k.height = 0.03f + 0.08f * rng.nextFloat();
     }
+    constexpr int CORNERS = 432;  // with fewer they show once the shell fills the screen
     float farthest = 0;
     path.reset();
-    for (int i = 0; i <= 144; ++i) {
-      const float a = float(i) * TURN / 144;
+    for (int i = 0; i <= CORNERS; ++i) {
+      const float a = float(i) * TURN / CORNERS;
       float m = 1 + 0.03f * (std::sin(5 * a + phase[0]) + 0.6f * std::sin(11 * a + phase[1]) +
                              0.4f * std::sin(23 * a + phase[2] + 0.6f * n));
       for (const Knot& k : knots) {
@@ -352,16 +353,18 @@ void SimView::drawFallStream(Canvas& canvas, const Body& b) const {
   const float p = float(b.fallT / b.fallTime), r = screenRadius(b);
   const double now = std::max(1e-6, std::hypot(b.x - hole.x, b.y - hole.y));
   const Argb rgb = b.isStar ? 0xFFD8A0 : Color::lighten(b.color);
+  Brush brush{canvas, fillPaint, path};
   const auto dot = [&](float fraction, float shade, float alpha, float size) {
     const double inner = 0.9 * hole.radius;
     const double distance = inner + (b.fallR0 - inner) * std::pow(1 - double(fraction), 1.4);
     const double rate =
         std::sqrt(hole.mass / std::pow(distance, 3)) + std::sqrt(hole.mass / std::pow(now, 3));
     const double angle = b.fallAngle + b.fallDir * double(fraction - p) * b.fallTime * 0.5 * rate;
-    fillPaint.color = withAlpha(rgb, shade * alpha);
-    canvas.drawCircle(camera.wx(hole.x + distance * std::cos(angle)),
-                      camera.wy(hole.y + distance * std::sin(angle)),
-                      std::max(0.8f * density, r * shade * size), fillPaint);
+    const Vec2 at{camera.wx(hole.x + distance * std::cos(angle)),
+                  camera.wy(hole.y + distance * std::sin(angle))};
+    // Soft, so that they run together.
+    brush.glow(at, 1.4f * std::max(0.8f * density, r * shade * size),
+               {withAlpha(rgb, shade * alpha), withAlpha(rgb, shade * alpha * 0.6f), 0}, {0, 0.5f, 1});
   };
   for (int k = 14; k > 0; --k) {
     const float shade = 1 - float(k) / 15;

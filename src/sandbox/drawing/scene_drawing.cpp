@@ -36,7 +36,8 @@ float reachOf(const Body& b, float r, float dp) {
   if (b.blackHole) return std::max(r * (isSupermassive(b) ? 11 : 8), b.feedGlow > 0.02f ? 20 * r : 0);
   if (b.starState == Body::NEUTRON_STAR) return std::max(80 * r, 170 * dp);
   if (b.starState == Body::WHITE_DWARF) return std::max(14 * r, 36 * dp);
-  return b.isStar ? 8 * r : 2.4f * r;
+  if (b.isStar) return (b.mass >= 40000 ? 14 : 8) * r;  // blue giants have an outer halo
+  return 2.4f * r;
 }
 
 }  // namespace

@@ -143,7 +143,7 @@ std::string SimView::snapshot() const {
   s.title = sceneName;
   s.speedIndex = speedIndex;
   s.speed = speed();
-  s.bodies = scene.bodies;
+  s.bodies = civActive() ? civView->settled(scene.bodies) : scene.bodies;
   return snapshotText(s);
 }
 

@@ -83,8 +83,7 @@ bool isSame(const Inventory& before, const Inventory& now) {
 void summarize(Galaxy::StarSys& sys) {
   if (sys.storedBodies.empty() || !sys.summaryStar.empty()) return;
   sys.summaryPlanets.clear();
-  sys.summaryBodies = sys.summaryMoons = 0;
-  sys.summaryLife = false;
+  sys.summaryMoons = 0;
   sys.summaryStar = "No star left";
   const auto stored = parseSnapshot(sys.storedBodies);
   if (!stored) return;
@@ -95,9 +94,7 @@ void summarize(Galaxy::StarSys& sys) {
   }
   if (star) sys.summaryStar = star->typeName();
   for (const auto& body : stored->bodies) {
-    ++sys.summaryBodies;
     if (body->isStar) continue;
-    sys.summaryLife |= body->type == World::BIO;
     sys.summaryMoons += body->moon;
     if (body->moon || body->small) continue;
     Galaxy::Planet world;

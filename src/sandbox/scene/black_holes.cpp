@@ -4,10 +4,9 @@
 
 #include "sandbox/scene/impact.h"
 #include "sandbox/scene/scene.h"
+#include "world/bodies/black_hole.h"
 
 namespace {
-
-constexpr double PULL_ZONE = 10;  // in radii of the hole
 
 // How what falls in shows, by its kind.
 struct Meal {

@@ -30,7 +30,6 @@ class SceneHooks {
   virtual bool railed(const Body& craft) const = 0;
   virtual void visitorImpact(Body& visitor, Body& into) = 0;
   virtual void worldsCollide(Body& heavy, Body& light, double speed) = 0;
-  virtual void lifeWiped(Body& world) = 0;              // a lethal ring has passed a living world
   virtual void announced(const std::string& text) = 0;  // a body's change, for those who play along
 };
 
@@ -44,7 +43,6 @@ class NoHooks : public SceneHooks {
   bool railed(const Body&) const override { return false; }
   void visitorImpact(Body&, Body&) override {}
   void worldsCollide(Body&, Body&, double) override {}
-  void lifeWiped(Body&) override {}
   void announced(const std::string&) override {}
 };
 

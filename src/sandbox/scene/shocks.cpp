@@ -25,7 +25,6 @@ void Scene::wipeLife(Body& world) {
   world.color = Body::planetColor(1, rng);
   world.look.reset();
   hooks.toast("Life on " + world.name + " was wiped out by the blast");
-  hooks.lifeWiped(world);
   addFx(0xFFFF9050, true, world.x, world.y, 4 * world.radius + 3, 0.8f);
 }
 

@@ -104,11 +104,6 @@ struct Body {
   static Argb hsv(float hue, float saturation, float value);
   static int64_t worldSeed(int64_t systemSeed, std::string_view name);
   static float spinOf(int64_t seed);
-  // A pair of small bodies that neither attract nor strike each other.
-  static bool inert(const Body& a, const Body& b) {
-    return a.small && b.small && !(a.mutualCollide && b.mutualCollide);
-  }
-
   // Of one burst and still fresh: they may drift apart before they merge again.
   static bool freshBurst(const Body& a, const Body& b) {
     return a.spawnGroup && a.spawnGroup == b.spawnGroup && std::min(a.age, b.age) < 1.5;

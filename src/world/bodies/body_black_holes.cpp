@@ -108,9 +108,9 @@ struct HolePainter : Brush {
                                {0.14f, 0.5f, 112 * soft, 0xF0F4FF, 0xB0BCFF},
                                {0.05f, 0.15f, 240 * power, 0xF0F4FF, 0xB0BCFF}}) {
       const int a = int(share * layer.alpha);
-      beam(base, tip, side, layer.near * r, layer.far * r,
-           {withAlpha(layer.white, a), withAlpha(layer.violet, a / 2), withAlpha(0x7848D0, a / 6), 0},
-           {0, 0.25f, 0.62f, 1});
+      softBeam(base, tip, layer.near * r, layer.far * r,
+               {withAlpha(layer.white, a), withAlpha(layer.violet, a / 2), withAlpha(0x7848D0, a / 6), 0},
+               {0, 0.25f, 0.62f, 1});
     }
 
     const int twine = int(share * 216 * power);

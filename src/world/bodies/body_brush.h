@@ -58,6 +58,10 @@ struct Brush {
     paint.clearShader();
   }
 
+  // One that widens, with soft edges.
+  void softBeam(Vec2 from, Vec2 to, float w0, float w1, std::initializer_list<Argb> colors,
+                std::initializer_list<float> stops);
+
   void clipToDisc(Vec2 at, float radius) {
     canvas.save();
     path.reset();
@@ -66,8 +70,12 @@ struct Brush {
   }
 };
 
-// Eight thin spikes of light, four long and four short.
-void drawNeedles(Brush& brush, int alpha, Argb rgb, Vec2 at, float length, float halfWidth);
+// Eight thin spikes of light, four along the axes and four between them.
+struct Needle {
+  int alpha;
+  float length, halfWidth;
+};
+void drawNeedles(Brush& brush, Argb rgb, Vec2 at, const Needle& axis, const Needle& diagonal);
 void drawWhiteDwarf(Brush& brush, int64_t seed, float density, int frame, Vec2 at, float r);
 void drawNeutronStar(Brush& brush, int64_t seed, bool magnetar, bool hybrid, float density, int frame,
                      Vec2 at, float r);

@@ -242,7 +242,7 @@ struct PlanetPainter : Brush {
     if (body.ringed) rings(true);
     if (look.atmosphere && r > 3 * dp) {
       const float radius = (body.type == World::LAVA ? 1.4f : 1.28f) * r, q = r / radius;
-      glow({x, y}, radius, toward(0.06f), radius,
+      glow(toward(0.06f), radius,
            {withAlpha(look.atmosphere, 0x60), withAlpha(look.atmosphere, 0x60),
             withAlpha(look.atmosphere, 0x1C), 0},
            {0, 0.98f * q, (1 + q) / 2, 1});

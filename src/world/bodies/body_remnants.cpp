@@ -1,6 +1,5 @@
 // What stars leave behind: the white dwarf in its planetary nebula, and the neutron star with its beams.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -72,47 +71,13 @@ constexpr Pulsar PULSAR{0xDDF6FF, 0x8FD8FF, 0x9FE4FF, 0xF4FCFF, 0xFF6FB8E8, 0.12
 constexpr Pulsar MAGNETAR{0xC69CFF, 0xC69CFF, 0xC69CFF, 0xE8D8FF, 0xFF9C7CE8, 0.012f, 6};
 constexpr Pulsar HYBRID{0xE4CCFF, 0xC69CFF, 0xDDB4FF, 0xF8EEFF, 0xFF9C7CE8, 0.1f, 28};
 
-// A widening beam with soft edges, whose alpha falls along its axis. Light that changes its colour on the way
-// is drawn once for each colour.
-void softBeam(Brush& b, Vec2 from, Vec2 dir, float length, float near, float far, int alpha,
-              const std::array<Argb, 3>& colors) {
-  constexpr float SOFT = 1.2f;  // how far the fading edge reaches, in half widths
-  const float slope = (far - near) / length;
-  const Vec2 to = from + dir * length, side = dir.normal(), apex = from - dir * (near / slope);
-  Matrix wedge;  // in its space the beam's edges lie at 45 degrees
-  wedge.values = {dir.x, side.x * slope, apex.x, dir.y, side.y * slope, apex.y, 0, 0, 1};
-
-  b.path.reset();
-  for (const Vec2 p : {from + side * (SOFT * near), to + side * (SOFT * far), to - side * (SOFT * far),
-                       from - side * (SOFT * near)})
-    b.path.lineTo(p.x, p.y);
-  b.path.close();
-  b.fill(0xFF000000);
-  for (auto color = colors.begin(); color != colors.end(); ++color) {
-    const Argb rgb = *color;
-    if (std::find(colors.begin(), color, rgb) != color) continue;
-    const auto share = [&](size_t stop, int a) { return colors[stop] == rgb ? withAlpha(0, a) : 0; };
-    const Argb full = rgb | 0xFF000000;
-    SweepGradient across(0, 0, {full, full, 0, 0, full, full}, {0, 0.06f, 0.139f, 0.861f, 0.94f, 1});
-    across.setLocalMatrix(wedge);
-    const LinearGradient along(from.x, from.y, to.x, to.y,
-                               {share(0, alpha), share(1, alpha / 2), share(2, alpha / 6), 0},
-                               {0, 0.12f, 0.45f, 1});
-    b.paint.setShader(ComposeShader(across, along));
-    b.canvas.drawPath(b.path, b.paint);
-  }
-  b.paint.clearShader();
-}
-
 // Rings of light that a strained crust throws off, one after another.
 void flareRing(Brush& b, float cycle, Argb rgb, Vec2 at, float r) {
   if (cycle > 0.55f) return;
-  const float u = cycle / 0.55f, radius = r * (1.5f + 13 * u), reach = r + radius;
-  b.stroke(std::max(1.5f, r * (0.5f + 1.2f * u)), 0xFF000000);
-  b.paint.setShader(RadialGradient(at.x, at.y, reach, {0, withAlpha(rgb, 150 * (1 - u) * (1 - u)), 0},
-                                   {std::max(0.0f, (radius - r) / reach), radius / reach, 1}));
-  b.canvas.drawCircle(at.x, at.y, radius, b.paint);
-  b.clear();
+  const float u = cycle / 0.55f, radius = r * (1.5f + 13 * u);
+  const float half = std::max(1.5f, r * (0.5f + 1.2f * u)) / 2, reach = radius + half;
+  b.glow(at, reach, {0, withAlpha(rgb, 150 * (1 - u) * (1 - u)), 0},
+         {(radius - half) / reach, radius / reach, 1});
 }
 
 }  // namespace
@@ -139,8 +104,10 @@ void drawWhiteDwarf(Brush& b, int64_t seed, float dp, int frame, Vec2 at, float 
   const float halo = flicker * std::max(9 * r, 22 * dp);
   b.glow(at, halo, {withAlpha(0xF4F8FF, std::min(255.0f, 224 * flicker)), 0x60B8D4FF, 0x188CB4FF, 0},
          {0, 0.1f, 0.35f, 1});
-  drawNeedles(b, int(88 * flicker), 0xD8E8FF, at, std::min(1.1f * halo, 16 * r),
-              std::max(1.0f, std::min(0.15f * r, 2.5f * dp)));
+  const int shine = int(88 * flicker);
+  const float length = std::min(1.1f * halo, 16 * r);
+  const float width = std::max(1.0f, std::min(0.15f * r, 2.5f * dp));
+  drawNeedles(b, 0xD8E8FF, at, {shine, length, width}, {shine / 2, 0.45f * length, 0.65f * width});
   b.glow(at, r, at - Vec2{0.25f * r, 0.25f * r}, 1.3f * r, {0xFFFFFFFF, 0xFFF0F6FF, 0xFFC4D6F4, 0xFF8EA8DC},
          {0, 0.4f, 0.8f, 1});
   b.stroke(std::max(1.0f, 0.08f * r), 0xB0E8F2FF);
@@ -177,26 +144,20 @@ void drawNeutronStar(Brush& b, int64_t seed, bool magnetar, bool hybrid, float d
 
   struct Layer {
     float near, far, alpha;
-    bool core;
+    Argb start, end;
   };
   float strength = hybrid ? 0.55f + 0.45f * std::fabs(std::sin(0.37f * t) * std::sin(0.11f * t + 1))
                           : 0.88f + 0.12f * std::sin(0.5f * t);
   if (slow) strength *= 0.85f;
   const float length = std::max(80 * r, 170 * dp);
   for (float angle : {phase, phase + PI}) {
-    const Vec2 dir = Vec2::polar(angle);
-    for (const Layer& layer : {Layer{0.66f, 3.4f, 14, false},
-                               {0.58f, 2.8f, 16, false},
-                               {0.5f, 2.2f, 20, false},
-                               {0.42f, 1.7f, 26, false},
-                               {0.34f, 1.2f, 36, false},
-                               {0.26f, 0.8f, 52, false},
-                               {0.18f, 0.5f, 90, true},
-                               {0.1f, 0.25f, 150, true}}) {
+    for (const Layer& layer : {Layer{0.6f, 3.2f, 48, look.beam, hybrid ? 0xC69CFF : look.beam},
+                               {0.4f, 1.5f, 88, look.beam, look.beam},
+                               {0.18f, 0.4f, 208, look.core, look.beam}}) {
       const int a = int(layer.alpha * strength);
-      const Argb far = hybrid && layer.near > 0.5f ? 0xC69CFF : look.beam;
-      softBeam(b, at, dir, length, layer.near * r, layer.far * r, a,
-               {layer.core ? look.core : look.beam, look.beam, far});
+      b.softBeam(at, at + Vec2::polar(angle, length), layer.near * r, layer.far * r,
+                 {withAlpha(layer.start, a), withAlpha(look.beam, a / 2), withAlpha(layer.end, a / 6), 0},
+                 {0, 0.12f, 0.45f, 1});
     }
   }
 

@@ -91,16 +91,11 @@ struct StarPainter : Brush {
   }
 
   void spikes() {
-    if (1 - large <= 0.02f) return;
-    for (int i = 0; i < 8; ++i) {
-      const bool axis = i < 4;
-      const float angle = (axis ? float(i) : float(i) + 0.5f) * PI / 2 + 0.06f;
-      const int alpha = int(std::min(255.0f, k.spikeAlpha * (1 - large) * (axis ? 128.0f : 64.0f)));
-      const Vec2 dir = Vec2::polar(angle);
-      beam(at, at + dir * (pulse * k.spikeLength * (axis ? 3.4f : 1.5f) * r), dir.normal(),
-           (axis ? 0.075f : 0.05f) * r, 0, {withAlpha(0xFFFFFF, alpha), withAlpha(base, alpha / 2), base},
-           {0, 0.3f, 1});
-    }
+    const float shown = 1 - large, length = pulse * k.spikeLength * r;
+    if (shown <= 0.02f) return;
+    const auto alpha = [&](float peak) { return int(std::min(255.0f, k.spikeAlpha * shown * peak)); };
+    drawNeedles(*this, base, at, {alpha(128), 3.4f * length, 0.075f * r},
+                {alpha(64), 1.5f * length, 0.05f * r});
   }
 
   // Arches of gas behind the limb, each coming and going on a cycle of its own.
@@ -179,8 +174,7 @@ struct StarPainter : Brush {
       if (s.facing < 0.08f) continue;
       const float b = 0.5f + 0.5f * std::sin(2.1f * float(i) + 0.03f * t);
       oval(s.at, size * (0.35f + 0.65f * s.facing), size,
-           i % 2 ? withAlpha(scaled(body.color, 0.5f), 7 * b * s.facing)
-                 : withAlpha(0xFFFFFF, 14 * b * s.facing));
+           i % 2 ? withAlpha(0, 11 * b * s.facing) : withAlpha(0xFFFFFF, 14 * b * s.facing));
     }
   }
 
@@ -205,23 +199,21 @@ struct StarPainter : Brush {
       const float side = j % 2 ? -1.0f : 1.0f;  // of the equator
       const float lat = (0.35f * rng.nextFloat() + 0.18f) * side;
       const float size = k.spotSize * (0.8f + 0.5f * rng.nextFloat()) * r;
-      for (const float share : {1.0f, 0.6f, 0.35f, 0.45f, 0.25f}) {  // a group, the largest first
-        const float dx = share == 1 ? 0 : 0.24f * rng.nextFloat() - 0.3f;
-        const float dy = share == 1 ? 0 : 0.12f * rng.nextFloat() - 0.04f;
-        const Spot s = onSurface(lon + dx, lat + dy);
-        if (s.facing > 0) spot(s, 1.5f * size * share, shown * std::min(1.0f, s.facing / 0.3f));
-      }
+      spot(onSurface(lon, lat), size, shown);
+      spot(onSurface(lon - 0.2f, lat + 0.04f * side), 0.6f * size, shown);  // trails behind
     }
   }
 
   void spot(const Spot& s, float size, float strength) {
-    const Argb dark = scaled(body.color, 0.22f), edge = scaled(body.color, 0.5f);
+    if (s.facing <= 0) return;
+    const float dark = strength * std::min(1.0f, s.facing / 0.3f);
     canvas.save();
     canvas.scale(0.25f + 0.75f * s.facing, 1, s.at.x, s.at.y);
-    glow(s.at, size,
-         {withAlpha(dark, 200 * strength), withAlpha(dark, 170 * strength), withAlpha(edge, 90 * strength),
-          withAlpha(edge, 60 * strength), 0},
-         {0, 0.38f, 0.52f, 0.82f, 1});
+    const auto shade = [&](float radius, Argb color) {  // its edge is a little soft
+      glow(s.at, 1.1f * radius, {color, color, 0}, {0, 0.8f, 1});
+    };
+    shade(1.9f * size, withAlpha(0x402010, 80 * dark));
+    shade(size, withAlpha(0x200C04, 160 * dark));
     canvas.restore();
   }
 
@@ -257,14 +249,13 @@ struct StarPainter : Brush {
 
 }  // namespace
 
-void drawNeedles(Brush& brush, int alpha, Argb rgb, Vec2 at, float length, float halfWidth) {
+void drawNeedles(Brush& brush, Argb rgb, Vec2 at, const Needle& axis, const Needle& diagonal) {
   for (int i = 0; i < 8; ++i) {
-    const bool axis = i < 4;
-    const Vec2 dir = Vec2::polar((axis ? float(i) : float(i) + 0.5f) * PI / 2 + 0.06f);
-    const int a = axis ? alpha : alpha / 2;
-    brush.beam(at, at + dir * (axis ? length : 0.45f * length), dir.normal(),
-               axis ? halfWidth : 0.65f * halfWidth, 0,
-               {withAlpha(0xFFFFFF, a), withAlpha(rgb, a / 2), rgb & 0xFFFFFF}, {0, 0.3f, 1});
+    const Needle& needle = i < 4 ? axis : diagonal;
+    const Vec2 dir = Vec2::polar((i < 4 ? float(i) : float(i) + 0.5f) * PI / 2 + 0.06f);
+    brush.beam(at, at + dir * needle.length, dir.normal(), needle.halfWidth, 0,
+               {withAlpha(0xFFFFFF, needle.alpha), withAlpha(rgb, needle.alpha / 2), rgb & 0xFFFFFF},
+               {0, 0.3f, 1});
   }
 }
 

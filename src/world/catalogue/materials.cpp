@@ -170,7 +170,6 @@ std::string tonnes(double t) {
 const std::array<std::string_view, 4> CLASS_NAMES{"Inert", "Structurals", "Volatiles", "Exotics"};
 const std::array<std::string_view, KEYS> KEY_NAMES{"Iron",        "Titanium", "Silicates",
                                                    "Rare metals", "Water",    "Helium-3"};
-const std::array<std::string_view, KEYS> KEY_SHORT{"iron", "titan", "silic", "rare", "water", "he3"};
 const std::array<Argb, KEYS> KEY_MAP_COLORS{0xFF8E959E, 0xFFBEC4CC, 0xFFF3E6C4,
                                             0xFFF4F6FA, 0xFF7FB8FF, 0xFFB98CFF};
 
@@ -393,9 +392,13 @@ std::string fmtShare(double x) {
 }
 
 std::string classLine(Body& body) {
-  const auto s = classShares(of(body));
-  return "Structurals " + fmtShare(s[STRUCTURALS]) + "  ·  Volatiles " + fmtShare(s[VOLATILES]) +
-         "  ·  Exotics " + fmtShare(s[EXOTICS]);
+  const auto shares = classShares(of(body));
+  std::string text;
+  for (const int of : {STRUCTURALS, VOLATILES, EXOTICS}) {
+    text += (text.empty() ? "" : "  ·  ") + std::string(CLASS_NAMES[size_t(of)]) + ' ' +
+            fmtShare(shares[size_t(of)]);
+  }
+  return text;
 }
 
 std::vector<Lore::Res> chips(Body& body, int max, const std::array<double, 3>* remaining) {

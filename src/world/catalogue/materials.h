@@ -41,7 +41,7 @@ enum Class { INERT, STRUCTURALS, VOLATILES, EXOTICS };
 enum Key { NO_KEY = -1, IRON, TITANIUM, SILICATES, RARE_METALS, WATER, HELIUM3, KEYS };
 
 extern const std::array<std::string_view, 4> CLASS_NAMES;
-extern const std::array<std::string_view, KEYS> KEY_NAMES, KEY_SHORT;
+extern const std::array<std::string_view, KEYS> KEY_NAMES;
 extern const std::array<Argb, KEYS> KEY_MAP_COLORS;
 
 int keyOf(std::string_view name);

@@ -70,9 +70,8 @@ class Galaxy {
     bool charted = false;
     std::string storedBodies;           // snapshot of the changed system; empty: build it anew
     std::vector<std::string> arrivals;  // texts of bodies waiting to arrive
-    int summaryBodies = 0, summaryMoons = 0;
+    int summaryMoons = 0;
     std::string summaryStar;  // empty until the stored system has been summarised
-    bool summaryLife = false;
     std::vector<Planet> summaryPlanets;
 
     double totalMass() const { return mass + partnerMass; }
@@ -114,7 +113,7 @@ class Galaxy {
   const int type, starCount, lifePercent, lanesAndHazard, version;
   double scale = 1;
   int hazardPercent = 0, hazardStars = 0;
-  int lifeCount = 0, specialCount = 0, siteCount = 0;
+  int lifeCount = 0;
   int arms = 0;
   double winding = 0, barAngle = 0, barLength = 0, ellipseRatio = 0, ellipseAngle = 0;
   std::vector<double> clumpX, clumpY, clumpSize;

@@ -124,7 +124,6 @@ void GalaxyBuilder::addSites() {
       break;
     }
   }
-  galaxy.siteCount = placed;
 }
 
 // Stars well off the galaxy's band turn deadly where they stand.

@@ -357,7 +357,6 @@ void GalaxyBuilder::assignSpecials() {
     ++built;
   }
   if (sol >= 0) Designer(*candidates[size_t(sol)]).build(SOL);
-  galaxy.specialCount = built + (sol >= 0);
   galaxy.lifeCount = countLife(galaxy);
 }
 
@@ -383,6 +382,5 @@ void GalaxyBuilder::assignNotables() {
     Random own(sys.seed ^ 4238110);
     Notables::build(sys, row, own);
   }
-  galaxy.specialCount += count;
   galaxy.lifeCount = countLife(galaxy);
 }

@@ -2,6 +2,10 @@
 
 #include "store/text.h"
 
+std::string PlayersHome::line() const {
+  return std::to_string(system) + '\t' + std::to_string(species) + '\t' + std::string(world) + '\n';
+}
+
 std::vector<PlayersHome> readHomes(std::string_view text, const Galaxy& galaxy) {
   std::vector<PlayersHome> homes;
   for (const std::string_view line : splitText(text, "\n")) {

@@ -2,6 +2,7 @@
 // told of them, by a peer or by a save: a line for each, of its system, species and world.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -12,6 +13,8 @@ struct PlayersHome {
 
   int system, species;
   std::string_view world;  // lives as long as the text
+
+  std::string line() const;
 };
 
 std::vector<PlayersHome> readHomes(std::string_view text,
