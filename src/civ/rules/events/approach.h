@@ -18,17 +18,23 @@ struct Sky {
     bool colony = false;  // of the player's
     size_t body = 0;      // among those that pull
   };
+  struct Star {
+    double radius = 0;
+    size_t body = 0;  // likewise
+  };
   using Places = std::span<const OrbitState>;
 
   int sys = -1;
   double edge = 0;             // of the system, from its star
-  std::vector<double> masses;  // of all that pulls, the star first
+  std::vector<double> masses;  // of all that pulls, the star first; 0 for what doesn't
   std::vector<World> worlds;   // clear of the star
+  std::vector<Star> stars;     // that one comes first
   // Of all that pulls, at a time from now. Valid until the next call.
   std::function<Places(double time)> placesAt;
 
   const World* find(std::string_view name) const;
-  double orbitOf(const World& world) const;  // its distance from the star
+  double orbitOf(const World& world) const;      // its distance from the star
+  double starsWithin(const World& world) const;  // of its orbit: what they weigh
   double escapeSpeed(const World& world) const;
 };
 
@@ -45,14 +51,18 @@ struct Approach {
   static Approach plan(const Sky& sky, const Sky::World& world, const Fall& fall, double from);
   // From wherever it must be to come down after that time.
   static Approach within(const Sky& sky, const Sky::World& world, const Fall& fall, double time);
+
+  // Whether a body of that radius comes down there, and no moon or star is in its way.
+  bool clear(const Sky& sky, const Sky::World& world, double radius) const;
 };
 
 // The world that a body on its way will come closest to.
 struct NearPass {
   const Sky::World* world = nullptr;
-  double gap = 1e18;  // to its surface
+  double gap = 1e18;  // between their surfaces
   double time = 0;    // until then
 
-  bool hits() const { return world && gap < 0.5 * world->radius; }
-  static NearPass ahead(const Sky& sky, const OrbitState& body);  // relative to the star
+  bool hits() const { return world && gap < 1.5 * world->radius; }
+  // The body's place is relative to the star; it is followed until it leaves the system.
+  static NearPass ahead(const Sky& sky, const OrbitState& body, double radius);
 };

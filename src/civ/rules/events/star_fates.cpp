@@ -8,6 +8,7 @@
 #include "civ/rules/words.h"
 #include "world/bodies/body.h"
 #include "world/catalogue/tags.h"
+#include "world/day.h"
 #include "world/vec2.h"
 
 namespace {
@@ -68,7 +69,7 @@ void absorb(const StarSys& host, StarSys& flung) {
 }
 
 void merge(StarSys& host, const StarSys& flung) {
-  host.mass += 0.7 * flung.totalMass();
+  host.mass += StarsMet::KEPT * flung.totalMass();
   if (host.kind <= Star::ORANGE_DWARF) ++host.kind;
   host.color = Galaxy::kindColor(host);
 }
@@ -93,7 +94,7 @@ void capture(StarSys& host, const StarSys& flung, const std::set<std::string>& k
 std::vector<StarFate::Rogue> flingWorlds(const StarSys& host, const StarSys& flung,
                                          const std::set<std::string>& kept, double orbitRate) {
   constexpr size_t MOST = 6;
-  constexpr double SCENE_UNITS = 400, DAY = 9.6;  // of a scene in one of the galaxy; of its clock
+  constexpr double SCENE_UNITS = 400;  // of a scene in one of the galaxy
   Random dice(flung.seed ^ 0x2C0607E);
   const double from = std::atan2(double(flung.homeY) - host.homeY, double(flung.homeX) - host.homeX);
   const double distance = std::max(900.0, 1.6 * host.outerOrbit()) / SCENE_UNITS * 1.6;
@@ -101,7 +102,7 @@ std::vector<StarFate::Rogue> flingWorlds(const StarSys& host, const StarSys& flu
   for (const Galaxy::Planet& world : flung.planets) {
     if (kept.contains(world.name) || rogues.size() == MOST) continue;
     const double angle = from + (dice.nextDouble() - 0.5) * 2.6;
-    const double speed = (0.12 + 0.33 * dice.nextDouble()) / (DAY * orbitRate);
+    const double speed = (0.12 + 0.33 * dice.nextDouble()) / (World::DAY * orbitRate);
     const auto way = Vec2d::polar(angle);
     rogues.push_back(
         {world, host.x + distance * way.x, host.y + distance * way.y, speed * way.x, speed * way.y});

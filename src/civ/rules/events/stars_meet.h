@@ -41,6 +41,8 @@ Bulletin tell(const Civ& civ, const StarFlung& flung, const StarFlung::Losses& =
 // They meet, if need be before the day that this copy expects. This is what it means for those who live
 // there; StarFates changes the stars.
 struct StarsMet {
+  static constexpr double KEPT = 0.7;  // of a star's mass, by the one it falls into
+
   int sys = 0, host = 0;
   int outcome = StarsMeet::MERGE;
 

@@ -111,22 +111,28 @@ std::optional<Arrival> rollArrival(const Sky& sky, const Visit& visit, std::stri
   const Sky::World& world = *pick(worlds, own, dice);
   const Habit& habit = habitOf(visit.kind);
   const double orbit = sky.orbitOf(world);
-  Approach::Fall fall;
-  fall.speed = speedAt(visit.kind, sky.escapeSpeed(world), dice);
-  fall.turn = (dice.nextDouble() - 0.5) * habit.spreadAngle;
-  fall.aside = asideOf(visit.course, world.radius, orbit, dice);
   const double from = std::min(std::max(habit.from * orbit, orbit + 120), 0.85 * sky.edge);
-  const Approach approach = Approach::plan(sky, world, fall, from);
-
+  const double mass = rollMass(habit, dice), radius = Body::radiusOf(World::ROCKY, mass);
   Arrival arrival;
+  arrival.course = visit.course;
+  Approach approach;
+  for (int tries = 4; tries > 0; --tries) {
+    Approach::Fall fall;
+    fall.speed = speedAt(visit.kind, sky.escapeSpeed(world), dice);
+    fall.turn = (dice.nextDouble() - 0.5) * habit.spreadAngle;
+    fall.aside = asideOf(visit.course, world.radius, orbit, dice);
+    approach = Approach::plan(sky, world, fall, from);
+    if (visit.course != Visit::HIT || approach.clear(sky, world, radius)) break;
+    if (tries == 1) arrival.course = Visit::CLOSE;  // something is always in the way
+  }
+
   arrival.world = world.name;
   arrival.time = approach.time;
-  arrival.course = visit.course;
   arrival.alarming = arrival.course == Visit::HIT && world.colony;
   Visitor& v = arrival.visitor;
   v.sys = sky.sys;
   v.kind = visit.kind;
-  v.mass = rollMass(habit, dice);
+  v.mass = mass;
   v.name = nameOf(v.kind, v.mass, newName);
   v.small = v.mass < SMALL_BELOW;
   v.state = approach.start;

@@ -8,6 +8,7 @@
 #include "civ/rules/events/havoc.h"
 #include "civ/rules/rivals/arms.h"
 #include "civ/rules/words.h"
+#include "world/day.h"
 
 namespace Weapons {
 
@@ -81,7 +82,6 @@ std::string starBlock(const Civ& civ, int sys) {
 // ---- slugs
 
 constexpr std::string_view SLUG_NAME = "Slug ";
-constexpr double DAY = 9.6;  // of the game's clock
 
 static double slugSpeed(const Sky& sky, const Sky::World& world) {
   const double escape = sky.escapeSpeed(world);
@@ -90,18 +90,22 @@ static double slugSpeed(const Sky& sky, const Sky::World& world) {
 
 Bombardment aimSlug(const Sky& sky, const Sky::World& world, std::string_view newName, double orbitRate,
                     Random& dice) {
-  const double orbit = sky.orbitOf(world);
+  const double orbit = sky.orbitOf(world), from = std::min(0.85 * sky.edge, std::max(2 * orbit, orbit + 120));
   Approach::Fall fall;
   fall.speed = slugSpeed(sky, world);
-  fall.turn = 0.8 * (dice.nextDouble() - 0.5);
-  fall.aside = 0.3 * (dice.nextDouble() - 0.5) * world.radius;
-  const Approach approach =
-      Approach::plan(sky, world, fall, std::min(0.85 * sky.edge, std::max(2 * orbit, orbit + 120)));
+  const double radius = Body::radiusOf(World::ROCKY, Weapons::SLUG_MASS);
+  Approach approach;
+  for (int tries = 4; tries > 0; --tries) {
+    fall.turn = 0.8 * (dice.nextDouble() - 0.5);
+    fall.aside = 0.3 * (dice.nextDouble() - 0.5) * world.radius;
+    approach = Approach::plan(sky, world, fall, from);
+    if (approach.clear(sky, world, radius)) break;
+  }
 
   Bombardment b;
   b.world = world.name;
   b.share = impactShare(Weapons::SLUG_MASS, fall.speed / sky.escapeSpeed(world));
-  b.days = approach.time / (DAY * orbitRate);
+  b.days = approach.time / (World::DAY * orbitRate);
   b.slug.sys = sky.sys;
   b.slug.name = std::string(SLUG_NAME) + std::string(newName);
   b.slug.kind = Strike::SLUG;
@@ -168,10 +172,10 @@ void hastenSlugs(const Civ& civ, const Sky& sky, const Body& star, double orbitR
   for (const Slug& slug : civ.slugs) {
     const BodyPtr body = slug.sys == sky.sys ? bodyOf(bodies, slug) : nullptr;
     const Sky::World* const world = sky.find(slug.target);
-    const double day = DAY * orbitRate, left = (slug.arriveDay - civ.day) * day;
+    const double day = World::DAY * orbitRate, left = (slug.arriveDay - civ.day) * day;
     if (!body || !world || left <= 0) continue;
     const OrbitState way{body->x - star.x, body->y - star.y, body->vx - star.vx, body->vy - star.vy};
-    if (NearPass::ahead(sky, way).time <= left + 2 * day) continue;
+    if (NearPass::ahead(sky, way, body->radius).time <= left + 2 * day) continue;
     const OrbitState ahead = Approach::within(sky, *world, {.speed = slugSpeed(sky, *world)}, left).start;
     body->x = star.x + ahead.x;
     body->y = star.y + ahead.y;

@@ -101,21 +101,26 @@ Arsenal::Card Arsenal::starEnd(const Body& body) const {
 }
 
 std::vector<Arsenal::Card> Arsenal::cards() {
-  const BodyPtr body = target();
-  if (!body) return {};
-  if (body->isStar) return {starEnd(*body)};
-  std::vector<Card> all{bombardment(*body)};
-  if (const Tug* tug = view.civ().tugOn(view.shownSystem(), body->name)) {
+  std::vector<Card> all;
+  if (const BodyPtr body = target()) body->isStar ? all.push_back(starEnd(*body)) : addForWorld(*body, all);
+  if (const std::string why = block(); !why.empty())
+    for (Card& card : all)
+      if (card.id != Cmd::CUT_ENGINES) card.block = why;
+  return all;
+}
+
+void Arsenal::addForWorld(const Body& body, std::vector<Card>& all) {
+  all.push_back(bombardment(body));
+  if (const Tug* tug = view.civ().tugOn(view.shownSystem(), body.name)) {
     all.push_back({.id = Cmd::CUT_ENGINES,
                    .title = "Engines at work",
                    .description = std::string(Arms::TUG_JOBS[size_t(tug->mode)].name) +
                                   (tug->burnLeft > 0 ? " · " + wholeDays(tug->burnLeft) + " of burn left"
                                                      : " · coasting to its end"),
                    .label = "Cut the engines"});
-  } else if (!view.catastrophes->moonAt(*body).planet.empty()) {
-    for (int job = 0; job < int(Arms::TUG_JOBS.size()); ++job) all.push_back(this->tug(*body, job));
+  } else if (!view.catastrophes->moonAt(body).planet.empty()) {
+    for (int job = 0; job < int(Arms::TUG_JOBS.size()); ++job) all.push_back(this->tug(body, job));
   }
-  return all;
 }
 
 // ---- orders
@@ -140,7 +145,7 @@ Outcome Arsenal::fire(const Body& body) {
   if (!world) return refused("No path leads to " + body.name);
   view.catastrophes->happen(
       aimSlug(*sky, *world, view.catastrophes->newName(), view.sim.game.orbitRate, view.civ().dice.visitors));
-  return {Outcome::LAUNCHED};
+  return {Outcome::BUILT};
 }
 
 Outcome Arsenal::fixEngines(const Body& body, int job) {
@@ -148,7 +153,7 @@ Outcome Arsenal::fixEngines(const Body& body, int job) {
   if (std::string why = Tugs::start(view.civ(), view.shownSystem(), at, job); !why.empty())
     return refused(std::move(why));
   view.catastrophes->fixEngines(body, at.state.distance());
-  return {Outcome::LAUNCHED};
+  return {Outcome::BUILT};
 }
 
 Outcome Arsenal::destabilise() {
@@ -157,7 +162,7 @@ Outcome Arsenal::destabilise() {
   if (!star->isStar || star->blackHole) return refused("Only a living star can be made to collapse");
   if (std::string why = starBlock(); !why.empty()) return refused(std::move(why));
   view.catastrophes->happen(Destabilised{sys, star->mass >= Weapons::EXPLODES_FROM});
-  return {Outcome::LAUNCHED};
+  return {Outcome::BUILT};
 }
 
 Outcome Arsenal::cutEngines(const Body& body) {
@@ -166,5 +171,5 @@ Outcome Arsenal::cutEngines(const Body& body) {
       std::erase_if(tugs, [&](const Tug& t) { return t.sys == view.shownSystem() && t.body == body.name; });
   if (!gone) return refused("No engines on " + body.name);
   view.sim.session->markSysDirty();
-  return {Outcome::DONE, "The engines on " + body.name + " fall silent"};
+  return {Outcome::BUILT, "The engines on " + body.name + " fall silent"};
 }

@@ -38,6 +38,7 @@ class Arsenal {
   Outcome fixEngines(const Body& body, int job);
   Outcome destabilise();
   Outcome cutEngines(const Body& body);
+  void addForWorld(const Body& body, std::vector<Card>& all);
   Card bombardment(const Body& body) const;
   Card tug(const Body& body, int job);
   Card starEnd(const Body& body) const;

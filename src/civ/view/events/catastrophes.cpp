@@ -16,6 +16,7 @@
 #include "sandbox/saves/body_line.h"
 #include "sandbox/scene/names.h"
 #include "sandbox/scene/system_scene.h"
+#include "world/day.h"
 
 Catastrophes::Catastrophes(CivView& view) : view(view), plunge(view.sim) {}
 
@@ -215,9 +216,10 @@ const Catastrophes::Forecast& Catastrophes::forecast(const Body& visitor) {
   const Sky* here = sky();
   if (!here) return ahead;
   const NearPass pass = NearPass::ahead(
-      *here, {visitor.x - star->x, visitor.y - star->y, visitor.vx - star->vx, visitor.vy - star->vy});
+      *here, {visitor.x - star->x, visitor.y - star->y, visitor.vx - star->vx, visitor.vy - star->vy},
+      visitor.radius);
   if (pass.world)
-    ahead = {pass.world->name, pass.hits(), pass.time / (CivView::DAY * view.sim.game.orbitRate)};
+    ahead = {pass.world->name, pass.hits(), pass.time / (World::DAY * view.sim.game.orbitRate)};
   return ahead;
 }
 

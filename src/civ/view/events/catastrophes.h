@@ -32,7 +32,9 @@ class Catastrophes {
   void frame();
   void substep(double time);
   void systemLoaded();
-  void leaving() { plunge.finish(); }  // the shown system is about to be stored
+  std::vector<BodyPtr> settled(std::vector<BodyPtr> bodies) const {
+    return plunge.settled(std::move(bodies));
+  }
 
   // ---- what bodies do
   void touched(Body& visitor, const Body& other);

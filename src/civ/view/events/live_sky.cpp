@@ -26,14 +26,19 @@ const Sky* LiveSky::look(const Civ& civ, const Galaxy::StarSys& system, const Sc
   sky = {};
   sky.sys = system.index;
   sky.edge = sysRadius(system);
-  for (const BodyPtr& b : bodies) sky.masses.push_back(b->mass);
+  // Not the visitors: they would bend their own ways.
+  for (const BodyPtr& b : bodies) sky.masses.push_back(b->visitorKind ? 0 : b->mass);
   std::swap(sky.masses[0], sky.masses[starAt]);
-  for (const BodyPtr& b : wanted) {
-    if (b == star) continue;
+  const auto placeOf = [&](const BodyPtr& b) {
     const auto at = size_t(std::ranges::find(bodies, b) - bodies.begin());
-    sky.worlds.push_back(
-        {b->name, b->radius, civ.colony(system.index, b->name) != nullptr, at == 0 ? starAt : at});
-  }
+    return at == starAt ? 0 : at == 0 ? starAt : at;
+  };
+  for (const BodyPtr& b : bodies)
+    if (b->isStar) sky.stars.push_back({b->radius, placeOf(b)});
+  std::ranges::stable_sort(sky.stars, {}, &Sky::Star::body);
+  for (const BodyPtr& b : wanted)
+    if (b != star)
+      sky.worlds.push_back({b->name, b->radius, civ.colony(system.index, b->name) != nullptr, placeOf(b)});
   sky.placesAt = [this, starAt](double time) {
     ephemeris.at(time, found);
     std::swap(found[0], found[starAt]);

@@ -18,14 +18,6 @@ namespace {
 
 constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
 
-std::string_view attitude(double mood) {
-  return mood >= 40   ? "warm"
-         : mood >= 15 ? "friendly"
-         : mood > -15 ? "neutral"
-         : mood > -40 ? "wary"
-                      : "hostile";
-}
-
 }  // namespace
 
 News::News(CivView& view) : view(view) {
@@ -139,7 +131,7 @@ void News::firstContact(const Rival& r) {
            .text = "Signals from the " + place + " system: the " + r.full() + ", a " +
                    std::string(SPECIES_WORD[size_t(std::clamp(r.species, 0, 2))]) + " civilization of " +
                    Civ::fmtPop(civ.rivalPop(r.id)) + " on " + count(civ.rivalWorlds(r.id), "world") +
-                   ". They seem " + std::string(attitude(r.mood)) +
+                   ". They seem " + lower(Civ::moodName(r.mood)) +
                    ". Their worlds are ringed in their colour on the galaxy map. Trade, treaties and shared "
                    "worlds are made on the diplomacy page.",
            .system = r.capitalSys,

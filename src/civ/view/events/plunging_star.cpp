@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "civ/rules/events/stars_meet.h"
+#include "sandbox/saves/body_line.h"
 #include "sandbox/sim_view.h"
 #include "world/vec2.h"
 
 namespace {
 
 constexpr double FALL_FRAMES = 720, SWEEP_FRAMES = 360;
+constexpr double TOUCH = 0.95;  // of both radii: before the scene takes it for a common collision
 
 BodyPtr heaviestStar(const std::vector<BodyPtr>& bodies) {
   BodyPtr best;
@@ -63,6 +65,7 @@ void PlungingStar::begin(const StarFate& fate, Galaxy::StarSys& shown, Galaxy::S
   followers.clear();
   course = fate.kind;
   edge = edgeOf(sim.scene, *anchor);
+  gain = StarsMet::KEPT * other.totalMass();
   const double angle =
       std::atan2(double(other.homeY) - double(shown.homeY), double(other.homeX) - double(shown.homeX));
   if (sweeps)
@@ -155,17 +158,27 @@ void PlungingStar::frame() {
   course == StarFate::SWEPT_PAST ? sweep() : approach();
 }
 
-void PlungingStar::finish() {
-  if (!travels()) return forget();
-  if (course == StarFate::SWEPT_PAST) return leave();
-  if (course == StarFate::MERGED) {
-    sim.scene.collide(anchor, star);
-    sim.scene.prune();
-    return forget();
+std::vector<BodyPtr> PlungingStar::settled(std::vector<BodyPtr> bodies) const {
+  if (!travels()) return bodies;
+  const auto copyOf = [&bodies](const BodyPtr& body) -> Body& {
+    BodyPtr& place = *std::ranges::find(bodies, body);
+    return *(place = parseBodyLine(bodyLine(*body)));
+  };
+  if (course == StarFate::CAPTURED) {
+    const OrbitState change = caught() - OrbitState{star->x, star->y, star->vx, star->vy};
+    std::vector<BodyPtr> all = followers;
+    all.push_back(star);
+    for (const BodyPtr& b : all)
+      if (b->alive) shift(copyOf(b), change.x, change.y, change.vx, change.vy);
+    return bodies;
   }
-  const double x = star->x - anchor->x, y = star->y - anchor->y, k = orbit / std::max(std::hypot(x, y), 1e-9);
-  moveTo(anchor->x + k * x, anchor->y + k * y);
-  enterOrbit();
+  std::erase(bodies, star);
+  if (course == StarFate::MERGED) {
+    Body& merged = copyOf(anchor);
+    merged.mass += gain;
+    merged.updateRadius();
+  }
+  return bodies;
 }
 
 void PlungingStar::moveTo(double x, double y) {
@@ -179,26 +192,49 @@ void PlungingStar::moveTo(double x, double y) {
 void PlungingStar::approach() {
   const double dx = star->x - anchor->x, dy = star->y - anchor->y, d = std::hypot(dx, dy);
   if (course == StarFate::CAPTURED && d <= orbit) return enterOrbit();
-  if (d < 0.85 * (star->radius + anchor->radius)) {
-    sim.scene.collide(anchor, star);
-    return forget();
-  }
   const double covered = 1 - std::min(1.0, d / from);
   const double angle = std::atan2(dy, dx) + (0.5 + 2 * covered) * 0.004;
   const double r = std::max(d - from / FALL_FRAMES * (0.6 + 3 * covered * covered), orbit);
+  if (r < TOUCH * (star->radius + anchor->radius)) return merge();
   moveTo(anchor->x + r * std::cos(angle), anchor->y + r * std::sin(angle));
 }
 
-// A circle about all that shines here. The followers keep their ways about it.
-void PlungingStar::enterOrbit() {
-  const Middle centre(sim.scene.bodies, [this](const Body& b) { return &b != star.get(); });
-  const double x = star->x - centre.x, y = star->y - centre.y, d = std::hypot(x, y);
-  if (centre.mass > 0 && d > 0) {
-    const double speed = std::sqrt((centre.mass + star->mass) / d);
-    const double vx = centre.vx - speed * y / d - star->vx, vy = centre.vy + speed * x / d - star->vy;
-    for (const BodyPtr& b : followers) shift(*b, 0, 0, vx, vy);
-    shift(*star, 0, 0, vx, vy);
+// What the galaxy's record says comes of it: the system's star gains less than the other one weighed, and is
+// still of its kind and name.
+void PlungingStar::merge() {
+  const std::string name = anchor->name;
+  const int state = anchor->starState;
+  star->mass = gain;
+  star->starState = Body::NORMAL;
+  sim.scene.collide(anchor, star);
+  if (Body& merged = anchor->alive ? *anchor : *star; merged.alive) {
+    merged.name = name;
+    merged.starState = state;
+    merged.updateRadius();
+    merged.clearEvent();
   }
+  forget();
+}
+
+// On a circle about all that shines here, from where it comes.
+OrbitState PlungingStar::caught() const {
+  const double dx = star->x - anchor->x, dy = star->y - anchor->y,
+               k = orbit / std::max(std::hypot(dx, dy), 1e-9);
+  OrbitState at{anchor->x + k * dx, anchor->y + k * dy, anchor->vx, anchor->vy};
+  const Middle centre(sim.scene.bodies, [this](const Body& b) { return &b != star.get(); });
+  const double x = at.x - centre.x, y = at.y - centre.y, d = std::hypot(x, y);
+  if (centre.mass <= 0 || d <= 0) return at;
+  const double speed = std::sqrt((centre.mass + star->mass) / d);
+  at.vx = centre.vx - speed * y / d;
+  at.vy = centre.vy + speed * x / d;
+  return at;
+}
+
+// The followers keep their ways about it.
+void PlungingStar::enterOrbit() {
+  const OrbitState change = caught() - OrbitState{star->x, star->y, star->vx, star->vy};
+  for (const BodyPtr& b : followers) shift(*b, change.x, change.y, change.vx, change.vy);
+  shift(*star, change.x, change.y, change.vx, change.vy);
   followers.clear();
   forget();
 }

@@ -7,6 +7,7 @@
 
 #include "civ/rules/events/star_fates.h"
 #include "world/bodies/body.h"
+#include "world/kepler.h"
 
 class SimView;
 
@@ -17,7 +18,8 @@ class PlungingStar {
   // One of the two systems that met is on show; the other one's star comes.
   void begin(const StarFate& fate, Galaxy::StarSys& shown, Galaxy::StarSys& other);
   void frame();
-  void finish();  // at once, before the system is stored
+  // The bodies of the system as they will be afterwards: so they are stored, while it flies on.
+  std::vector<BodyPtr> settled(std::vector<BodyPtr> bodies) const;
   void forget() { star = anchor = nullptr; }
   bool underWay() const { return star != nullptr; }
 
@@ -29,9 +31,11 @@ class PlungingStar {
 
   bool travels() const;
   void approach();
+  void merge();
   void sweep();
   void moveTo(double x, double y);
   void placeOnSweep();
+  OrbitState caught() const;  // place and velocity in the scene
   void enterOrbit();
   void leave();
 
@@ -42,6 +46,7 @@ class PlungingStar {
   double edge = 0;         // of the system, from its star
   double from = 0;         // where the fall began
   double orbit = 0;        // where a captured star is caught
+  double gain = 0;         // of the system's star, when they merge
   double towards = 0;      // the other star's place in the galaxy: an angle
   double side = 1, t = 0;  // of a sweep, and its progress from -1 to 1
 };

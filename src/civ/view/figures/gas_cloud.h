@@ -8,7 +8,7 @@
 #include "world/vec2.h"
 
 struct GasCloud {
-  // Sizes in those of the cloud.
+  static constexpr float REACH = 1.45f;  // of its farthest blobs; sizes are in those of the cloud
   struct Blob {
     double angle, distance;
     float radius;

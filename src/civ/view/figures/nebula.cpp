@@ -15,7 +15,7 @@ namespace {
 using Color::withAlpha;
 
 constexpr float SMALLER = 4, MARGIN = 1.1f;  // the picture of the banks: its scale, and its size in views
-constexpr float CLOUD = 256;                 // pixels
+constexpr float CLOUD = 384;                 // pixels
 constexpr int RENEW_FRAMES = 15;
 
 float wrapped(float value, float period) {
@@ -154,7 +154,8 @@ const BitmapPtr& NebulaArt::cloudOf(const Galaxy::StarSys& sys) {
   if (!cloud) cloud = Bitmap::createBitmap(int(CLOUD), int(CLOUD));
   cloud->eraseColor(0);
   Canvas canvas(cloud);
-  GasCloud(sys.seed).draw(canvas, {CLOUD / 2, CLOUD / 2}, CLOUD / 2, 0.8f, float(sim.game.civ->day * 0.0006));
+  GasCloud(sys.seed).draw(canvas, {CLOUD / 2, CLOUD / 2}, CLOUD / 2 / GasCloud::REACH, 0.8f,
+                          float(sim.game.civ->day * 0.0006));
   return cloud;
 }
 
@@ -167,7 +168,7 @@ void NebulaArt::drawCloud(Canvas& canvas) {
   const double grown = nova == civ.novae.end() ? 1 : Nebula::grown(nova->second, civ.day);
   const double reach = (0.5 + 0.5 * grown) * std::max(150.0, 1.5 * sys.outerOrbit()) * sim.camera.zoom;
   const Vec2 at{sim.camera.wx(star->x), sim.camera.wy(star->y)};
-  const float r = float(reach);
+  const float r = float(reach) * GasCloud::REACH;
   canvas.drawBitmap(cloudOf(sys), {0, 0, CLOUD, CLOUD}, {at.x - r, at.y - r, at.x + r, at.y + r});
 
   const auto colors = GasCloud::colorsOf(sys.seed);

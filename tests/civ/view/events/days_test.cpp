@@ -5,6 +5,7 @@
 #include "civ/view/events/news.h"
 #include "civ/view/hub/hub.h"
 #include "civ/view/hud_fixture.h"
+#include "world/day.h"
 
 namespace {
 
@@ -26,9 +27,9 @@ TEST_F(DaysTest, TheCalendarGoesOnWhereItWasSaved) {
   ship.home = ship.target = civ().homeSys;
   ship.state = Vessel::OUTBOUND;
   ship.timer = ship.legDays = 5;
-  view->tick(0.05 * CivView::DAY);
+  view->tick(0.05 * World::DAY);
   EXPECT_EQ(ship.timer, 5);
-  view->tick(0.1 * CivView::DAY);  // past midnight
+  view->tick(0.1 * World::DAY);  // past midnight
   EXPECT_EQ(ship.timer, 4);
   EXPECT_NEAR(view->sinceMidnight(), 0.05, 1e-9);
 }
@@ -41,7 +42,7 @@ TEST_F(DaysTest, AGuestThrowsNoDiceAndLeavesTheClockAlone) {
   civ().traders.clear();
   sim().paused = false;
   sim().options.eventActions[2] = Options::PAUSE;
-  view->tick(3 * CivView::DAY);
+  view->tick(3 * World::DAY);
   view->news->publish({.headline = "COLLISION COURSE", .text = "Two stars meet", .grade = Message::CRISIS});
   EXPECT_NEAR(civ().day, day + 3, 1e-9);
   EXPECT_EQ(civ().res, stocks);

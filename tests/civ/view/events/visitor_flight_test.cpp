@@ -1,6 +1,7 @@
 // Visitors are aimed by a forecast; here they fly through the real scene.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <memory>
 
 #include "civ/rules/civ.h"
@@ -36,16 +37,18 @@ TEST(VisitorFlight, NearlyAllStrikeTheWorldThatIsNamed) {
     const auto arrival = sky ? rollArrival(*sky, visit, "Kazelo", dice) : std::nullopt;
     if (!arrival) continue;
     ++flown;
-    const NearPass pass = NearPass::ahead(*sky, arrival->visitor.state);
-    foretold += arrival->time > 160 || (pass.hits() && pass.world->name == arrival->world);
 
-    scene.bodies.push_back(arrival->visitor.body(*scene.anchorBody(), 0xFFFFFFFF));
+    const BodyPtr comet = arrival->visitor.body(*scene.anchorBody(), 0xFFFFFFFF);
+    scene.bodies.push_back(comet);
+    const NearPass pass = NearPass::ahead(*live.look(civ, sys, scene), arrival->visitor.state, comet->radius);
+    foretold +=
+        pass.hits() && pass.world->name == arrival->world && std::fabs(pass.time / arrival->time - 1) < 0.05;
     while (witness.struck.empty() && scene.time < 1.02 * arrival->time + 1) scene.advance(0.05, 700000);
     hits += witness.struck == arrival->world;
   }
   EXPECT_EQ(flown, COMETS);
-  EXPECT_GE(hits, 18);
-  EXPECT_GE(foretold, 18);
+  EXPECT_GE(hits, 19);
+  EXPECT_GE(foretold, 19);
 }
 
 TEST(VisitorFlight, ASlugLandsOnItsDayAlthoughItsSystemStoodStill) {

@@ -1,0 +1,43 @@
+// A star that falls into the shown system leaves there what the galaxy remembers of it.
+#include <gtest/gtest.h>
+
+#include "civ/rules/events/stars_meet.h"
+#include "civ/view/events/catastrophes.h"
+#include "civ/view/hud_fixture.h"
+#include "sandbox/saves/stored_systems.h"
+
+namespace {
+
+class PlungingStarTest : public CivGameTest {};
+
+TEST_F(PlungingStarTest, AMergedStarIsAsHeavyWhetherWatchedOrNot) {
+  SimView& sim = run->view;
+  const int host = view->shownSystem();
+  const std::string name = sim.scene.anchorBody()->name;
+  for (const int flung : view->galaxy().neighbours(host)) {
+    if (!StarsMeet::free(civ(), *view->sysAt(flung))) continue;
+    // The heavier of two stars stays, but under the name that the system has.
+    view->sysAt(flung)->mass = 3 * view->sysAt(host)->mass;
+    view->catastrophes->happen(StarsMet{flung, host, StarsMeet::MERGE});
+    view->catastrophes->frame();
+    const double remembered = view->sysAt(host)->mass;
+
+    // A save in the middle of it holds what comes of it, and doesn't end it.
+    const size_t bodies = sim.scene.bodies.size();
+    sim.storeCurrentSystem();
+    const auto saved = parseSnapshot(sim.game.currentSystem->storedBodies);
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->bodies.size(), bodies - 1);
+    EXPECT_NEAR(saved->bodies.front()->mass, remembered, 0.001 * remembered);
+    EXPECT_EQ(sim.scene.bodies.size(), bodies);
+
+    sim.paused = false;
+    for (int i = 0; i < 2000 && view->catastrophes->meets(host); ++i) run->steps(1);
+    EXPECT_NEAR(sim.scene.anchorBody()->mass, remembered, 0.001 * remembered);
+    EXPECT_EQ(sim.scene.anchorBody()->name, name);
+    return;
+  }
+  FAIL() << "no star nearby can be flung";
+}
+
+}  // namespace
