@@ -33,12 +33,16 @@ std::string Launches::siteBlock(Civ& civ, int sys, int kind) {
          "s are built at a construction site first · tap Build site";
 }
 
+double Launches::fuel(const Civ& civ, int kind, bool surface, double dv) {
+  return civ.launchFuel(kind, surface, surface ? dv : ORBITAL_SHARE * dv);
+}
+
 Launches::Launched Launches::launch(Civ& civ, const Order& o) {
   if (!known(civ, o.kind))
     return {refused("Research " + std::string(Civ::TECHS[size_t(Civ::KIND_TECH[size_t(o.kind)])].name) +
                     " first")};
   const Civ::Cost cost = civ.kindCost(o.kind);
-  const double fuel = civ.launchFuel(o.kind, o.surface, o.surface ? o.dv : ORBITAL_SHARE * o.dv);
+  const double fuel = Launches::fuel(civ, o.kind, o.surface, o.dv);
   if (!civ.afford(cost, fuel)) return {refused(civ.missing(cost, fuel))};
   if (o.kind == Civ::ASCENSION_GATE)
     if (std::string why = civ.gateBlock(o.sys); !why.empty()) return {refused(std::move(why))};

@@ -27,6 +27,7 @@ struct Launched {
 
 bool known(const Civ& civ, int kind);                // how to build it
 std::string siteBlock(Civ& civ, int sys, int kind);  // why one built on the spot can't leave, or empty
+double fuel(const Civ& civ, int kind, bool surface, double dv);
 Launched launch(Civ& civ, const Order& order);
 Outcome openSite(Civ& civ, int sys, int kind);
 

@@ -26,7 +26,8 @@ std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbi
       if (!settled(civ, craft.sys, host.name)) return " · INACTIVE: needs a settled world";
       break;
     case Civ::ASCENSION_GATE:
-      return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built";
+      return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built (" +
+             Civ::fmt(civ.gateProgress) + " of " + Civ::fmt(civ.gateNeed()) + " exotics)";
     case Civ::STAR_BASE:
       if (!Civ::baseActive(craft)) return " · INACTIVE";
       break;
@@ -56,7 +57,7 @@ std::string operationLine(const Civ& civ, const WorldOp& operation) {
 }
 
 Argb operationColor(const WorldOp& operation) {
-  return operation.status.starts_with("running") ? BodyPanel::GOOD : BodyPanel::WARNING;
+  return operation.running ? BodyPanel::GOOD : BodyPanel::WARNING;
 }
 
 }  // namespace PanelTexts

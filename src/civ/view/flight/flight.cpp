@@ -68,7 +68,17 @@ void Flight::computeHill() {
     spheres.push_back({b, WHOLE_SYSTEM});
     if (!main || b->mass > main->mass) main = b.get();
   }
+  // Rocks of a belt share a name, by which no craft would find its own again: they hold none.
+  const auto nameless = [this](const BodyPtr& rock) {
+    return rock->small && std::ranges::any_of(spheres, [&rock](const Sphere& other) {
+             return other.body != rock && other.body->name == rock->name;
+           });
+  };
   for (auto& [body, radius] : spheres) {
+    if (nameless(body)) {
+      radius = 0;
+      continue;
+    }
     const BodyPtr primary = body.get() == main ? nullptr : primaryOf(*body);
     if (!primary) continue;
     radius =

@@ -86,7 +86,7 @@ class Flight {
   void lost(Body& craft, std::string_view reason);
   void forget(const Civ::CraftPtr& craft);  // it is no more
   void gone(const Body& craft);             // it has crashed: its record goes, too
-  void bringIn(const CraftPtr& craft);  // into the shown system, where its record says or it arrives
+  void bringIn(const CraftPtr& craft);      // into the shown system, where its record says or it arrives
   void setOrigin(CraftRec& craft, std::string_view world);
 
   // ---- wormhole mouths

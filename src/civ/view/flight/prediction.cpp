@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "world/day.h"
 
 namespace {
 
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
-constexpr double LONGEST = 320;  // time units
 constexpr int MOST_STEPS = 9000;
 constexpr double TUGGED = 1;  // after so long only moons have changed an orbit about the world it left
 
@@ -277,7 +277,7 @@ struct FlightAhead {
 
   void fly() {
     const bool avoids = view.civ().has(Tech::OBSTACLE_AVOIDANCE);
-    for (int steps = 1; steps <= MOST_STEPS && time < LONGEST; ++steps) {
+    for (int steps = 1; steps <= MOST_STEPS && time < Predictor::LONGEST; ++steps) {
       step(stepLength());
       watchCrossings();
       if (avoids) swerve();
@@ -290,7 +290,7 @@ struct FlightAhead {
   // ---- what came of it
 
   void tell() {
-    p.days = time / CivView::DAY;
+    p.days = time / ::World::DAY;
     for (size_t i = 0; i < worlds.size(); ++i) {
       if (worlds[i].nearest < p.nearestShare) p.nearestShare = worlds[i].nearest, p.nearest = sky.bodies[i];
     }

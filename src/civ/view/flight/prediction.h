@@ -66,6 +66,8 @@ std::optional<Insertion> insertion(const FlightState& relative, const Body& worl
 
 class Predictor {
  public:
+  static constexpr double LONGEST = 320;  // time units that it follows a flight
+
   explicit Predictor(CivView& view) : view(view) {}
 
   // Points of the path lie so far apart, or farther on long flights.

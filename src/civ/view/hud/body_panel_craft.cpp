@@ -11,6 +11,7 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/traffic/traffic_shuttles.h"
 
 namespace {
 
@@ -107,10 +108,8 @@ struct CraftSection {
     if (!world()) return;
     for (int op : Civ::opsFor(world()->type, world()->ringed)) operation(op);
     if (craft.dormantDays > 0) return;
-    const auto served = std::ranges::count_if(civ.colonies, [&](const Colony& c) {
-      return c.sys == craft.sys &&
-             (c.world == craft.world || civ.worlds->parentOf(c.sys, c.world) == craft.world);
-    });
+    const auto served = std::ranges::count_if(
+        civ.colonies, [this](const Colony& c) { return Shuttles::serves(civ, craft, c); });
     if (served > 0) {
       panel.line("Serving " + std::to_string(served) + (served == 1 ? " colony" : " colonies") + " on " +
                      craft.world + " and its moons · +15% output and population cap",
@@ -121,19 +120,6 @@ struct CraftSection {
     }
   }
 
-  // The active colony nearest to it, which its shuttles serve.
-  const Colony* shuttleColony() const {
-    const Colony* nearest = nullptr;
-    double least = INFINITY;
-    for (const Colony& c : civ.colonies) {
-      if (c.sys != craft.sys || !c.active) continue;
-      const BodyPtr at = view.find(c.world);
-      const double distance = at ? std::hypot(at->x - body.x, at->y - body.y) : INFINITY;
-      if (distance < least) least = distance, nearest = &c;
-    }
-    return nearest;
-  }
-
   void starBase() const {
     const bool manned = craft.crew >= BASE_CREW;
     panel.line("Crew " + Civ::fmtPop(craft.crew) + " of " + Civ::fmtPop(civ.baseCrewCap()) + " · needs " +
@@ -142,7 +128,7 @@ struct CraftSection {
     if (!craft.placed) {
       panel.line("Reach a stable orbit around the star to open the base", BodyPanel::WARNING);
     } else if (manned) {
-      const Colony* colony = shuttleColony();
+      const Colony* colony = Shuttles::servedBy(view, craft, body);
       panel.line("Active · satellites reach " + std::to_string(civ.satRange()) + " jumps" +
                      (colony ? " · shuttles to " + colony->world : ""),
                  BodyPanel::GOOD);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/economy/colony_works.h"
 #include "civ/rules/economy/industry_lines.h"
 #include "civ/rules/exploration/surveys.h"
 #include "civ/rules/fleet/vessels.h"
@@ -238,7 +239,7 @@ struct NatureSection {
       panel.action(Cmd::FARM_UPGRADE, 47, label + " · " + Civ::costText(cost),
                    civ.afford(cost) && civ.affordMats(c.sys, civ.farmMats(c, c.farmLevel)));
     }
-    if (c.mineLevel > 0 && c.mineLevel < civ.maxMine(c)) {
+    if (c.mineLevel > 0 && c.mineLevel < civ.maxMine(c) && !ColonyWorks::workedOut(civ, c)) {
       const Civ::Cost cost = Civ::mineUpgradeCost(c.mineLevel);
       panel.action(Cmd::MINE_UPGRADE, 44,
                    "Mine Lv" + std::to_string(c.mineLevel + 1) + " · " + Civ::costText(cost),
@@ -356,5 +357,5 @@ void BodyPanel::describeNature(const BodyPtr& body) {
   kind = body->typeName();
   kindColor = 0xFF9DB4FF;
   NatureSection{*this, view, view.civ(), *body, view.shownSystem()}.tell();
-  if (Weapons::known(view.civ()) && Arsenal::suits(*body)) action(Cmd::OPEN_WEAPONS, 16, "Weapons");
+  if (Weapons::known(view.civ()) && Arsenal::suits(*body)) action(Cmd::OPEN_WEAPONS, 8, "Weapons");
 }

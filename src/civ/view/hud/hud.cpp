@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/economy/industry_lines.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
@@ -55,6 +56,11 @@ void CivHud::layOut(Sheet& sheet) {
   }
   sim.hud.toastRoom = column;
   sim.hud.toastTop = cardEnd + 8 * dp;
+  if (const BodyPtr aimed = view.aim->subject()) {
+    const float x = sim.camera.wx(aimed->x), y = sim.camera.wy(aimed->y);
+    const float around = std::max(3 * sim.screenRadius(*aimed), 60 * dp);
+    sim.inHand = {x - around, y - around, x + around, y + around};
+  }
 }
 
 float CivHud::columnWidth() const {
@@ -87,9 +93,10 @@ std::string CivHud::alertLine() const {
            " (farms unaffected)";
   }
   if (civ.unrest <= 0.02) return {};
-  return civ.polUnrest() >= 0.8 * civ.unrest ? "SMOG · people on polluted worlds are restless · " + output +
-                                                   " · fewer mines or cleaner techs help"
-                                             : "Unrest settling · " + output;
+  const Colony* smog = civ.polUnrest() >= 0.8 * civ.unrest ? smoggiest(civ) : nullptr;
+  return smog ? "SMOG · people on polluted worlds are restless, most on " + smog->world + " · " + output +
+                    " · fewer mines or cleaner techs help"
+              : "Unrest settling · " + output;
 }
 
 void CivHud::renewAlerts() {

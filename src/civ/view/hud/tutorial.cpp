@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/research/goals.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr double LONG_WAIT = 360;    // days until a launch
 constexpr int64_t PATIENCE = 30000;  // of aiming freely, before help is offered
 
 enum Shortage : int { NEVER, SHOWN, DISMISSED };  // Civ::shortageSeen
@@ -44,7 +44,8 @@ bool Tutorial::done(int step) const {
     case FARM: return HomeGoal::farmLevel(civ) >= HomeGoal::FARM_LEVEL;
     case HOME_SYSTEM: return civ.goalFlags[Civ::GOAL_HOME_SYSTEM];
     case AUTOPILOT: return civ.has(Tech::TRANSFER_AUTOPILOT);
-    case FLY_ITSELF: return view.autopilot->launched;  // the next step's page would end a plan
+    case FLY_ITSELF:  // an autopilot that only waits would be ended by the next step's page
+      return view.autopilot->launched || !LaunchQueue::pending(civ).empty();
     case NEXT_GOALS: return view.pages->open == Pages::GOALS;
     default: return false;
   }
@@ -155,7 +156,10 @@ std::string Tutorial::launchText(std::string_view purpose) const {
 
 std::string Tutorial::aimText() const {
   const std::string& home = view.civ().homeWorld;
-  return "Press on " + home + " (or anywhere), drag back to aim, and let go when the path turns GREEN " +
+  return (view.sim.controls.device == Controls::PAD
+              ? "Push the left stick where you want to go, and confirm when the path turns GREEN "
+              : "Press on " + home +
+                    " (or anywhere), drag back to aim, and let go when the path turns GREEN ") +
          "(a stable orbit). It lifts off from the side of " + home + " where your aim runs along the " +
          "surface." +
          (suggestAssist() ? " Finding it hard? Tap Free aim to switch on Aim Assist: rough aims lock onto an "
@@ -191,30 +195,15 @@ bool Tutorial::dropping() const {
   return std::ranges::any_of(view.drops->pods, [](const Pod& pod) { return !pod.remote; });
 }
 
-BodyPtr Tutorial::sooner() const {
-  const Autopilot& pilot = *view.autopilot;
-  const BodyPtr site = view.aim->site();
-  double least = pilot.daysToWindow();
-  if (!site || least < LONG_WAIT) return nullptr;
-  least /= 2;
-  BodyPtr best;
-  for (const BodyPtr& body : pilot.destinations()) {
-    const auto window = pilot.nextWindow(site, body);
-    if (!window || body == view.aim->destination || body->small || body->type == World::COMET) continue;
-    const double days = window->open() ? 0 : pilot.calendarDays(window->days);
-    if (days < least) least = days, best = body;
-  }
-  return best;
-}
-
-std::string Tutorial::windowText() const {
+std::string Tutorial::flightText() const {
+  if (!view.autopilot->active()) return "Pick a planet with the DESTINATION arrows, then tap Auto-launch.";
   const double days = view.autopilot->daysToWindow();
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
-  if (const BodyPtr other = sooner()) {
-    return "The way to " + view.aim->destination->name + " opens in " + fmtDays(days) + ". Pick " +
-           other->name + " with the DESTINATION arrows, then tap Auto-launch.";
-  }
-  return "The way opens in " + fmtDays(days) + ": the autopilot launches then · Faster speeds up time";
+  const std::string opens = "The way to " + view.aim->destination->name + " opens in " + fmtDays(days);
+  return opens + (days < LONG_WAIT
+                      ? ": the autopilot launches then · Faster speeds up time"
+                      : ". Tap Launches (the rocket, top right), then Add to queue: it leaves by itself on "
+                        "that day, and you can go on with other things.");
 }
 
 bool Tutorial::astray(int step) const {
@@ -278,9 +267,7 @@ std::string Tutorial::text(int step) const {
       if (page != Pages::RESEARCH) return tap("Research") + ".";
       if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
       return "Tap Transfer Autopilot, then Start research.";
-    case FLY_ITSELF:
-      if (view.autopilot->active()) return windowText();
-      return aiming ? "Pick a planet with the DESTINATION arrows, then tap Auto-launch." : launchText(".");
+    case FLY_ITSELF: return aiming ? flightText() : launchText(".");
     case NEXT_GOALS:
       return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "
              "systems and build the Ascension Gate. Tap Goals to see your next target.";

@@ -58,16 +58,18 @@ class Tutorial {
   std::string aimText() const;
   std::string researchWait(int tech) const;  // why it can't be started now, or empty
   std::string dropText() const;
-  std::string windowText() const;
+  std::string flightText() const;
   Civ::CraftPtr station() const;  // to drop from
   bool dropping() const;          // something from it is on its way down
-  BodyPtr sooner() const;         // to fly to, when the chosen world's window is years away
   bool astray(int step) const;    // what the step speaks of isn't on the screen
   int wantedPayload() const;
   bool onPage() const;  // the open page has what the step speaks of
   bool wantsLaunch(int id) const;
   bool wantsResearch(int id, int tech) const;
   bool wantsDrop(int id) const;
+  bool wantsFlight(int id) const;
+
+  static constexpr double LONG_WAIT = 360;  // days until a launch
 
   CivView& view;
   Path arrow;

@@ -127,6 +127,7 @@ bool Tutorial::onPage() const {
     case AUTOPILOT: return researchWait(Tech::TRANSFER_AUTOPILOT).empty();
     case MINING_RIG:
     case HOME_SYSTEM: return page == Pages::DROP;
+    case FLY_ITSELF: return page == Pages::LAUNCHES && view.sim.uiById(Cmd::QUEUE_LAUNCH);
     default: return false;
   }
 }
@@ -152,8 +153,8 @@ bool Tutorial::wants(int id) const {
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
-      if (view.autopilot->active()) return id == Cmd::DESTINATION_NEXT && sooner();
-      return aiming ? id == Cmd::DESTINATION_NEXT || id == Cmd::AUTOPILOT : wantsLaunch(id);
+      if (page == Pages::LAUNCHES) return id == Cmd::QUEUE_LAUNCH;
+      return aiming ? wantsFlight(id) : wantsLaunch(id);
     case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
     case MINING_RIG:
     case HOME_SYSTEM: return wantsDrop(id);
@@ -163,6 +164,14 @@ bool Tutorial::wants(int id) const {
 
 bool Tutorial::wantsLaunch(int id) const {
   return id == (launchesHere() ? Cmd::LAUNCH_HERE : covered() ? Cmd::PANEL_CLOSE : Cmd::LAUNCH_AIM);
+}
+
+bool Tutorial::wantsFlight(int id) const {
+  const Autopilot& pilot = *view.autopilot;
+  if (pilot.active()) return id == Cmd::SCHEDULE_LAUNCH && pilot.daysToWindow() >= LONG_WAIT;
+  const BodyPtr& to = view.aim->destination;
+  const bool planet = to && !to->small && to->type != World::COMET;
+  return id == (planet ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
 }
 
 // On the research map a technology is selected first.

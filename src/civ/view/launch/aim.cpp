@@ -10,22 +10,21 @@
 namespace {
 
 constexpr double TAU = CivView::TAU, DEGREE = TAU / 360;
-constexpr double FULL_PULL = 170;  // units of density
-constexpr double SLACK = 0.2;      // a pull may go so far beyond a good one
+constexpr double SLACK = 0.2;  // a pull may go so far beyond a good one
 constexpr double HOLD_ANGLE = 10 * DEGREE;
 constexpr double POWER_CURVE = 1.3;
-
-double between(double a, double b) { return std::fabs(std::remainder(a - b, TAU)); }
-
-double padRadius(const Body& world) { return std::max(1.35 * world.radius, world.radius + 0.08); }
 
 // Where on its world a craft starts to leave along it, on either side.
 double padAngle(Aim::Direction d, int side) { return std::atan2(-d.x, d.y) + (side > 0 ? 0 : TAU / 2); }
 int nearerSide(Aim::Direction d, double angle) {
-  return between(padAngle(d, 1), angle) <= between(padAngle(d, -1), angle) ? 1 : -1;
+  return Aim::between(padAngle(d, 1), angle) <= Aim::between(padAngle(d, -1), angle) ? 1 : -1;
 }
 
 }  // namespace
+
+double Aim::between(double a, double b) { return std::fabs(std::remainder(a - b, TAU)); }
+
+double Aim::padRadius(const Body& world) { return std::max(1.35 * world.radius, world.radius + 0.08); }
 
 // ---- modes
 
@@ -51,6 +50,7 @@ void Aim::enterLaunch() {
   mode = LAUNCH;
   view.sim.selected = nullptr;
   follow = true;
+  if (view.sim.controls.device == Controls::PAD) return view.say(BY_PAD);
   view.sim.toast(
       free ? "Free aim: drag back and release · press on the world to pick the side it leaves from · the "
              "path follows your drag exactly"
@@ -92,8 +92,8 @@ void Aim::stick(float x, float y) {
     pad = {};
     byStick = dragging = touch.dragged = true;
   }
-  touch.lastX = touch.downX - float(FULL_PULL) * sim.density * x;
-  touch.lastY = touch.downY - float(FULL_PULL) * sim.density * y;
+  touch.lastX = touch.downX - FULL_PULL * sim.density * x;
+  touch.lastY = touch.downY - FULL_PULL * sim.density * y;
 }
 
 void Aim::stopStick() {
@@ -123,9 +123,9 @@ void Aim::frame() {
   }
   if (mode == BURN && (!burnBody || !burnBody->alive || burnBody != view.sim.selected)) cancel();
   if (mode == LAUNCH && view.sim.selected) cancel();  // its panel has taken the place of the launch controls
-  if (const BodyPtr subject = !follow || mode == OFF ? nullptr : mode == LAUNCH ? site() : burnBody) {
-    view.sim.camera.camX = subject->x;
-    view.sim.camera.camY = subject->y;
+  if (const BodyPtr followed = follow ? subject() : nullptr) {
+    view.sim.camera.camX = followed->x;
+    view.sim.camera.camY = followed->y;
   }
   aimed = {};
   if (!dragging || !touch.dragged || mode == OFF) return;
@@ -149,7 +149,7 @@ double Aim::pullAngle() const {
 }
 
 double Aim::pullNow() const {
-  return std::min(drag().distance() / (double(view.sim.density) * FULL_PULL), 1.0);
+  return std::min(drag().distance() / double(view.sim.density * FULL_PULL), 1.0);
 }
 
 double Aim::rawPower() {
@@ -224,6 +224,8 @@ BodyPtr Aim::site() const {
   const int count = int(sites.size());
   return count ? sites[size_t((siteIndex % count + count) % count)] : nullptr;
 }
+
+BodyPtr Aim::subject() const { return mode == OFF ? nullptr : mode == LAUNCH ? site() : burnBody; }
 
 Aim::Start Aim::launchStart(const Body& from, Direction d, double power, std::optional<double> pad) const {
   const double dv = view.civ().launchDv() * std::pow(power, POWER_CURVE);

@@ -16,6 +16,7 @@
 class Aim {
  public:
   enum Mode : int { OFF, LAUNCH, BURN };
+  static constexpr std::string_view BY_PAD = "Push the stick where you want to go, then launch";
 
   explicit Aim(CivView& view) : view(view), predictor(view) {}
 
@@ -49,7 +50,8 @@ class Aim {
   };
   using Direction = Vec2d;
   std::vector<BodyPtr> launchSites() const;
-  BodyPtr site() const;  // the chosen one, or null
+  BodyPtr site() const;     // the chosen one, or null
+  BodyPtr subject() const;  // what is about to leave or to burn, or null
   Start launchStart(const Body& site, Direction d, double power, std::optional<double> pad = {}) const;
   static std::string launchOrigin(const Body& site);
   std::string craftLine() const;  // for the launch panel
@@ -61,6 +63,10 @@ class Aim {
   void brake(Body& craft);
 
   void predict(const Course& course, Prediction& result);
+
+  static constexpr float FULL_PULL = 170;      // units of density
+  static double padRadius(const Body& world);  // of the circle on which launches begin
+  static double between(double a, double b);   // angles
 
  private:
   struct Correction {

@@ -37,8 +37,6 @@ constexpr std::array<std::array<double, 2>, 17> ROWS{{{0, 0},
                                                       {-0.5, -3.5},
                                                       {0, -5}}};
 
-double between(double a, double b) { return std::fabs(std::remainder(a - b, TAU)); }
-
 }  // namespace
 
 // ---- the lock

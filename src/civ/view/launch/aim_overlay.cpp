@@ -15,7 +15,7 @@
 namespace {
 
 constexpr Argb GREEN = 0xFF5BE37D, AMBER = 0xFFFFC857, RED = 0xFFFF5A5A;
-constexpr float FULL_PULL = 170, RING = 26;
+constexpr float RING = 26;
 
 Argb colorOf(Prediction::End end) {
   return end == Prediction::ARRIVES ? GREEN : end == Prediction::WARNING ? AMBER : RED;
@@ -157,7 +157,7 @@ void Aim::drawPull(Canvas& canvas, Argb color) const {
   };
   const BodyPtr from = mode == LAUNCH && !destination && !free ? site() : nullptr;
   if (from && !from->craftKind && !from->isStar) {  // powers that can make a circle
-    const double r = std::max(1.35 * from->radius, from->radius + 0.08), circular = std::sqrt(from->mass / r);
+    const double circular = std::sqrt(from->mass / padRadius(*from));
     const auto needed = [&](double factor) {
       return std::min(std::pow(factor * circular / view.civ().launchDv(), 1 / 1.3), 1.0);
     };
@@ -172,8 +172,7 @@ std::string Aim::numbersLine(const Start& start) const {
     const double left = std::max(burnBody->craft.lock()->dv - start.dv, 0.0);
     return "burn " + Civ::fixed(start.dv, 2) + " dv  ·  " + Civ::fixed(left, 2) + " left after";
   }
-  const bool surface = !site()->craftKind;
-  const double fuel = civ.launchFuel(kind, surface, surface ? start.dv : 0.35 * start.dv);
+  const double fuel = Launches::fuel(civ, kind, !site()->craftKind, start.dv);
   return "dv " + Civ::fixed(start.dv, 2) + " / " + Civ::fixed(civ.launchDv(), 0) + "  ·  " +
          std::string(Civ::KIND_NAMES[size_t(kind)]) + "  ·  " +
          Civ::fullCostText(civ.kindCost(kind), civ.kindMats(kind), fuel);

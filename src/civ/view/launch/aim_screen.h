@@ -16,10 +16,7 @@ class AimScreen : public Screen {
   void layOut() override {}
   bool touch(const MotionEvent& event) override { return view.aimTouch(event); }
   bool wheel(float, float, float) override { return false; }
-  bool back() override {
-    view.aim->cancel();
-    return true;
-  }
+  void close() override { view.aim->cancel(); }
 
  private:
   CivView& view;

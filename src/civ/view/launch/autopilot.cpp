@@ -8,10 +8,14 @@
 #include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
+#include "world/day.h"
 
 namespace {
 
 constexpr int TRIALS_A_FRAME = 3;
+// Shares of a craft's delta-v that braking takes at best: real arrivals are less exact.
+constexpr double OFFERED = 0.75, HOPELESS = 1.5;
+
 constexpr double DEGREE = CivView::TAU / 360;
 
 // Burns tried to mend a course: every delta-v in all directions, the smallest first.
@@ -29,7 +33,8 @@ std::string fmtDays(double days) {
 
 bool Autopilot::available() const { return view.civ().has(Tech::TRANSFER_AUTOPILOT); }
 
-// Worlds by their distance from the star, each followed by its moons.
+// Worlds by their distance from the star, each followed by its moons; those that today's rockets reach,
+// if there are any.
 std::vector<BodyPtr> Autopilot::destinations() const {
   SimView& sim = view.sim;
   const BodyPtr site = view.aim->site(), anchor = sim.scene.anchorBody();
@@ -47,12 +52,18 @@ std::vector<BodyPtr> Autopilot::destinations() const {
     if (host != b) key += (std::hypot(b->x - host->x, b->y - host->y) + 1) * 0.001;
     all.push_back({key, b});
   };
-  for (const BodyPtr& b : sim.scene.bodies)
-    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin &&
-        view.flight->captureRing(*b) > 0)
-      add(b);
+  std::vector<BodyPtr> worlds, near;
+  for (const BodyPtr& b : sim.scene.bodies) {
+    if (b->craftKind || b->isStar || !b->alive || b->fallInto || b->name == origin ||
+        view.flight->captureRing(*b) <= 0)
+      continue;
+    worlds.push_back(b);
+    if (site && brakingShare(site, b) <= OFFERED) near.push_back(b);
+  }
+  for (const BodyPtr& b : near.empty() ? worlds : near) add(b);
   sim.updateWormBody();
-  if (sim.worm.body) add(sim.worm.body);
+  if (const BodyPtr& mouth = sim.worm.body; mouth && (near.empty() || brakingShare(site, mouth) <= OFFERED))
+    add(mouth);
   std::ranges::stable_sort(all, {}, &Entry::key);
   std::vector<BodyPtr> bodies;
   for (Entry& e : all) bodies.push_back(std::move(e.body));
@@ -96,6 +107,7 @@ void Autopilot::start() {
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }
+  if (brakingShare(site, to) > HOPELESS) return giveUp(*site, *to, "");
   fails = 0;
   search(site, to, kind);
   view.sim.toast("Autopilot plotting a course to " + to->name + "...");
@@ -138,6 +150,11 @@ void Autopilot::launch() {
   view.say("Autopilot: " + craft->name + " en route to " + to);
 }
 
+void Autopilot::giveUp(const Body& site, const Body& to, std::string_view when) const {
+  view.say(to.name + " is out of reach from " + site.name + std::string(when) +
+           " · research stronger rockets or launch from a closer site");
+}
+
 void Autopilot::fail() {
   const BodyPtr site = plan->site, to = plan->destination;
   waiting = {true, site, to, plan->kind, 0, 0, 0};
@@ -148,13 +165,11 @@ void Autopilot::fail() {
   const bool failed = !window || window->open() || inWindow;
   if (failed && ++fails == 3) {
     waiting = {};
-    return view.say(to->name + " is out of reach from " + site->name +
-                    (window ? " even at its transfer window" : "") +
-                    " · research stronger rockets or launch from a closer site");
+    return giveUp(*site, *to, window ? " even at its transfer window" : "");
   }
   if (window && !window->open()) {
-    waiting.window = now + window->days * CivView::DAY;
-    waiting.until = now + window->nextLook() * CivView::DAY;
+    waiting.window = now + window->days * World::DAY;
+    waiting.until = now + window->nextLook() * World::DAY;
     return view.say("No transfer window to " + to->name + " right now · next window in " +
                     fmtDays(calendarDays(window->days)) + " · the autopilot waits and launches then");
   }
@@ -171,60 +186,12 @@ bool Autopilot::asleep() {
   if (!window) return false;
   const double fine = std::max(0.05, 0.005 * window->period);
   // Twin stars and heavy moons make the estimate jump: a window that was due and now seems far is tried.
-  const bool due = waiting.window - now < window->margin() * CivView::DAY;
+  const bool due = waiting.window - now < window->margin() * World::DAY;
   const bool ahead = window->open() ? window->days > fine && window->days < window->period / 2 : !due;
   if (!ahead) return false;
-  waiting.window = now + window->days * CivView::DAY;
-  waiting.until = window->open() ? waiting.window : now + window->nextLook() * CivView::DAY;
+  waiting.window = now + window->days * World::DAY;
+  waiting.until = window->open() ? waiting.window : now + window->nextLook() * World::DAY;
   return true;
-}
-
-// ---- transfer windows
-
-const Body* Autopilot::orbiterOf(BodyPtr body, const Body& anchor) const {
-  for (int i = 0; body && i < 7; ++i) {
-    const BodyPtr primary = view.flight->primaryOf(*body);
-    if (primary.get() == &anchor) return body.get();
-    body = primary;
-  }
-  return nullptr;
-}
-
-// Of the stars that a world so far out goes around: each of a close pair sways too much to measure from.
-static FlightState centreOf(const Scene& scene, const Body& anchor, double distance) {
-  FlightState sum;
-  double mass = 0;
-  for (const BodyPtr& b : scene.bodies) {
-    if (!b->alive || !b->isStar || std::hypot(b->x - anchor.x, b->y - anchor.y) > distance) continue;
-    mass += b->mass;
-    sum.x += b->mass * b->x;
-    sum.y += b->mass * b->y;
-    sum.vx += b->mass * b->vx;
-    sum.vy += b->mass * b->vy;
-  }
-  if (mass <= 0) return FlightState::of(anchor);
-  return {sum.x / mass, sum.y / mass, sum.vx / mass, sum.vy / mass};
-}
-
-std::optional<Autopilot::Window> Autopilot::nextWindow(const BodyPtr& site, const BodyPtr& to) const {
-  const BodyPtr anchor = view.sim.scene.anchorBody();
-  if (!anchor || !site || !to) return {};
-  const Body *a = orbiterOf(site, *anchor), *b = orbiterOf(to, *anchor);
-  if (!a || !b || a == b) return {};
-  const double inner = std::min(std::hypot(a->x - anchor->x, a->y - anchor->y),
-                                std::hypot(b->x - anchor->x, b->y - anchor->y));
-  const FlightState centre = centreOf(view.sim.scene, *anchor, inner), from = FlightState::of(*a) - centre,
-                    target = FlightState::of(*b) - centre;
-  const double ra = from.distance(), rb = target.distance();
-  if (ra <= 0 || rb <= 0) return {};
-  const double drift = target.spin() / (rb * rb) - from.spin() / (ra * ra);
-  if (std::fabs(drift) < 1e-12) return {};
-  const double lead = CivView::TAU / 2 * (1 - std::pow((ra + rb) / (2 * rb), 1.5));
-  const double phase = std::atan2(target.y, target.x) - std::atan2(from.y, from.x);
-  const double period = CivView::TAU / std::fabs(drift);
-  double time = std::fmod((lead - phase) / drift, period);
-  if (time < 0) time += period;
-  return Window{time / CivView::DAY, period / CivView::DAY};
 }
 
 // Worlds move slower than the calendar.
@@ -234,7 +201,7 @@ double Autopilot::calendarDays(double days) const {
 
 double Autopilot::daysToWindow() const {
   if (!waiting.on || waiting.until <= 0) return 0;
-  return calendarDays(std::max(0.0, (waiting.window - view.sim.scene.time) / CivView::DAY));
+  return calendarDays(std::max(0.0, (waiting.window - view.sim.scene.time) / World::DAY));
 }
 
 std::string Autopilot::label(bool compact) const {

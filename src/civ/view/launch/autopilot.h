@@ -10,6 +10,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/launch/transfer.h"
 #include "world/vec2.h"
 
 std::string fmtDays(double days);  // 1 day, 45 days, 2.5 months
@@ -88,7 +89,24 @@ class Autopilot {
   void pickOnMiniMap(float x, float y);
 
  private:
+  // The planets that the site and the destination belong to, from the centre of their stars.
+  struct Orbits {
+    const Body *from, *to;
+    FlightState start, end;
+    double mass;  // of those stars
+  };
+  std::optional<Orbits> orbitsOf(const BodyPtr& site, const BodyPtr& destination) const;
   const Body* orbiterOf(BodyPtr body, const Body& anchor) const;
+  double leavingSpeed(const BodyPtr& site, const Body& planet) const;
+  double brakingNeed(double speed, const Body& planet, const BodyPtr& destination) const;
+  struct Way {
+    Transfer flight;
+    double braking;  // on arrival
+  };
+  std::optional<Way> cheapestWay(const Orbits& orbits, const BodyPtr& site, const BodyPtr& destination) const;
+  // Of a new craft's delta-v, at best; infinite when the rocket doesn't come so far.
+  double brakingShare(const BodyPtr& site, const BodyPtr& destination) const;
+  void giveUp(const Body& site, const Body& destination, std::string_view when) const;
   bool asleep();
   void search(const BodyPtr& site, const BodyPtr& to, int kind);
   void launch();

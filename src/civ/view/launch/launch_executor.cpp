@@ -33,9 +33,14 @@ void LaunchExecutor::tick() {
   switch (search->frame(TRIALS_A_FRAME)) {
     case LaunchSearch::SEARCHING: break;
     case LaunchSearch::FOUND: launch(plan); break;
-    case LaunchSearch::NONE:
+    case LaunchSearch::NONE: {
+      // The day was told years ahead, so the best moment may still come: it tries on while the window is
+      // open.
+      const auto window = view.autopilot->nextWindow(search->site, search->destination);
+      if (window && window->open()) return reset();
       block(plan, "No reachable trajectory at the scheduled time; no resources spent");
       break;
+    }
   }
 }
 

@@ -5,6 +5,7 @@
 #include "civ/view/hud_fixture.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
+#include "world/day.h"
 
 using FlightTest = CivGameTest;
 
@@ -71,8 +72,8 @@ TEST_F(FlightTest, CraftComesBackWhereItWasSaved) {
 // Without frames drawn, and at top speed.
 static void passDays(CivView& view, double days) {
   SimView& sim = view.sim;
-  const double step = CivView::DAY * sim.game.orbitRate / 15;
-  for (double t = 0; t < days * CivView::DAY * sim.game.orbitRate; t += step) {
+  const double step = World::DAY * sim.game.orbitRate / 15;
+  for (double t = 0; t < days * World::DAY * sim.game.orbitRate; t += step) {
     sim.scene.advance(step, 700000, [&view](double h) { view.substep(h); });
     view.frame();
   }
@@ -94,6 +95,39 @@ TEST_F(FlightTest, AStationOnAnOrbitOutToAMoonOutlivesAThousandDays) {
   passDays(*view, 1000);
   EXPECT_TRUE(craft->alive);
   EXPECT_EQ(civ().craft.size(), 1u);
+}
+
+// A craft finds the world it circles by its name.
+TEST_F(FlightTest, RocksOfOneNameHoldNoCraft) {
+  auto& bodies = run->view.scene.bodies;
+  const double r = 5000;
+  for (const char* name : {"Asteroid", "Asteroid", "Ceruni"}) {
+    const auto rock =
+        std::make_shared<Body>(name, 0xFF888888, false, r, 40.0 * double(bodies.size()), 0, 0, 0.2);
+    rock->small = true;
+    bodies.push_back(rock);
+  }
+  view->flight->computeHill();
+  const size_t last = bodies.size() - 1;
+  EXPECT_EQ(view->flight->captureRing(*bodies[last - 2]), 0);
+  EXPECT_EQ(view->flight->captureRing(*bodies[last - 1]), 0);
+  EXPECT_GT(view->flight->captureRing(*bodies[last]), 0);
+}
+
+// Half an ellipse where there is time for it, less of a faster one to the outer worlds.
+TEST_F(FlightTest, ATransferCoversLessOfItsOrbitWhenItIsFaster) {
+  const double mass = 3000, from = 150, to = 400, half = (from + to) / 2;
+  const double least = std::sqrt(mass * (2 / from - 1 / half));
+  const auto slow = Transfer::between(mass, from, least * 1.000001, to);
+  ASSERT_TRUE(slow);
+  EXPECT_NEAR(slow->sweep, CivView::TAU / 2, 0.02);
+  EXPECT_NEAR(slow->time, CivView::TAU / 2 * std::sqrt(half * half * half / mass), 1);
+  const auto fast = Transfer::between(mass, from, least * 1.3, to);
+  ASSERT_TRUE(fast);
+  EXPECT_LT(fast->time, slow->time);
+  EXPECT_LT(fast->sweep, slow->sweep);
+  EXPECT_GT(fast->speed, slow->speed);
+  EXPECT_FALSE(Transfer::between(mass, from, least * 0.99, to));
 }
 
 TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
