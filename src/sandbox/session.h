@@ -86,7 +86,7 @@ class Session {
   virtual void paused() = 0;                   // once a frame that is
   virtual bool mayChangeTime() const = 0;      // speed and pause are this player's to change
   virtual void timeChanged() = 0;              // and have been changed
-  virtual bool partnerAims() const = 0;        // time slows for them, too
+  virtual bool slowed(bool aiming) const = 0;  // time is, for this player who aims, or for another one
   virtual void addLocalDays(double days) = 0;  // that this civilization has advanced
   virtual void smoothBodies() = 0;             // after the physics: towards where the host has them
 
@@ -160,7 +160,7 @@ class NoSession : public Session {
   void paused() override {}
   bool mayChangeTime() const override { return true; }
   void timeChanged() override {}
-  bool partnerAims() const override { return false; }
+  bool slowed(bool aiming) const override { return aiming; }
   void addLocalDays(double) override {}
   void smoothBodies() override {}
 

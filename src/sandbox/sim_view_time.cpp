@@ -25,8 +25,7 @@ void SimView::advance() {
   if (paused) {
     session->paused();
   } else {
-    step =
-        (isAiming() || session->partnerAims() ? AIMING : 1) * (speed() * FRAME_STEP) * session->frameScale();
+    step = (session->slowed(isAiming()) ? AIMING : 1) * (speed() * FRAME_STEP) * session->frameScale();
   }
   scene.animClock += std::min(step, 0.32);
 
@@ -42,5 +41,7 @@ void SimView::advance() {
     galaxyTick(physics);
     if (civ) civView->tick(step);
   }
+  // Players of a shared game see the same side of each world: they have this clock in common.
+  if (civ && session->live()) scene.animClock = scene.time / game.orbitRate;
   scene.ageEffects();
 }

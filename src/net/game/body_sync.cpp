@@ -44,6 +44,7 @@ bool takeKind(Body& own, const Body& theirs) {
   own.starState = theirs.starState;
   own.density = theirs.density;
   own.seed = theirs.seed;
+  own.spin = theirs.spin;
   own.visitorKind = theirs.visitorKind;
   own.homeStyle = theirs.homeStyle;
   if (theirs.materials) own.materials = theirs.materials;

@@ -38,6 +38,14 @@ void Coop::poll() {
   frame(kx_time_uptime_ms());
 }
 
+void Coop::told(const std::string& body) {
+  constexpr size_t LONGEST = 512;
+  const std::string text = Net::clean(utf16Prefix(body, LONGEST));
+  if (trimmed(text).empty()) return;
+  sim.toast(text);
+  view.hub->event(text);
+}
+
 SystemBodies Coop::shownBodies(bool snap) const {
   return {view.shownSystem(), sim.scene.time, snap, bodiesText(sim.scene.bodies)};
 }

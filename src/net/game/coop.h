@@ -52,6 +52,7 @@ class Coop : public Session {
   // What a versus host tells each player, its own included; false when it is about something else.
   bool heardOfPlayers(std::string_view kind, const std::string& body);
   void territories(const std::string& body);
+  void told(const std::string& body);  // a line for the player, and for the hub
 
   virtual bool listens() const { return true; }  // the next message can be handled
   virtual void skipStale(std::deque<Net::Msg>&) const {}
@@ -61,10 +62,10 @@ class Coop : public Session {
   // ---- time as all players have it
   struct Time {
     int speed = 0;
-    bool paused = false, aiming = false;
+    bool paused = false, aiming = false;  // the latter by anybody
     bool operator==(const Time&) const = default;
   };
-  Time time() const { return {sim.speedIndex, sim.paused, sim.isAiming()}; }
+  Time time() const { return {sim.speedIndex, sim.paused, slowed(sim.isAiming())}; }
   bool setTime(int speed, bool paused);  // false when it was so already
   void tellTime(std::string_view player, const Time& before);
 

@@ -21,6 +21,7 @@ CoopGuest::CoopGuest(CivView& view, std::shared_ptr<Net::Session> net, bool type
 
 void CoopGuest::frame(int64_t now) {
   if (!plays() || !sim.game.civ) return;
+  if (const bool aims = sim.isAiming(); std::exchange(toldAim, aims) != aims) tell("AIM", aims ? "1" : "0");
   if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
     bodiesAt = now + BODIES_MS;
     const bool changed = std::exchange(abrupt, false);
@@ -99,6 +100,9 @@ void CoopGuest::share(std::string_view text) {
 
 // ---- time
 
+// The shared clock is the host's to slow: on this copy alone, worlds would fall behind and jump.
+bool CoopGuest::slowed(bool aiming) const { return plays() ? someoneAims || (vsMode() && aiming) : aiming; }
+
 void CoopGuest::timeChanged() {
   if (!plays()) return;
   ownTimeUntil = kx_time_uptime_ms() + OWN_TIME_MS;
@@ -114,7 +118,7 @@ void CoopGuest::timeSet(const std::string& body) {
     return;
   timeChanges = change;
   ownTimeUntil = 0;
-  hostAims = fields.size() > 4 && trimmed(fields[4]) == "1";
+  someoneAims = fields.size() > 4 && trimmed(fields[4]) == "1";
   if (!plays()) return;  // the first snapshot tells it again
   const Time before = time();
   if (!setTime(speed, trimmed(fields[1]) == "1")) return;
@@ -125,7 +129,7 @@ void CoopGuest::timeSet(const std::string& body) {
 
 // A snapshot that the host sent before it knew of this player's change doesn't undo it.
 void CoopGuest::followTime(const SnapshotHead& head) {
-  hostAims = head.aiming;
+  someoneAims = head.aiming;
   const int change = head.timeSeq.value_or(timeChanges);
   if (change <= timeChanges && kx_time_uptime_ms() < ownTimeUntil) return;
   timeChanges = std::max(timeChanges, change);
@@ -150,6 +154,7 @@ void CoopGuest::systemEntered(int system) {
   bodies.clear();
   pace.systemEntered();
   sentBodies.clear();
+  arrived = true;
   tell("VIEW", std::to_string(system));
 }
 

@@ -43,7 +43,7 @@ class CoopGuest : public Coop {
   double frameScale() override { return plays() ? Coop::frameScale() * pace.factor() : 1; }
   bool mayChangeTime() const override { return !plays() || !vsMode(); }
   void timeChanged() override;
-  bool partnerAims() const override { return plays() && hostAims; }
+  bool slowed(bool aiming) const override;
   void addLocalDays(double days) override { pace.passed(days); }
   void smoothBodies() override { bodies.smooth(pace.scale()); }
   std::vector<Place> places() const override;
@@ -71,7 +71,6 @@ class CoopGuest : public Coop {
   void systemBodies(const std::string& body);
   void savedSystems(const std::string& body);
   void event(const std::string& body);
-  void eventLine(const std::string& body);
   void pocketFound(const std::string& body);
   void allTerritory(const std::string& body);
   void fogSet(const std::string& body);
@@ -79,6 +78,7 @@ class CoopGuest : public Coop {
   void beginningWanted(const std::string& galaxy);
   void clock(const std::string& body);
   void renamed(const std::string& body);
+  void granted(const std::string& body);
   void homesTold(const std::string& body);
   void refused(std::string_view kind, const std::string& body);
 
@@ -113,8 +113,10 @@ class CoopGuest : public Coop {
   bool abrupt = false;
   int64_t bodiesAt = 0;
   std::string sentBodies;
+  bool arrived = false;  // craft here are where the latest snapshot had them, which may be a second old
 
-  bool hostAims = false;
+  bool someoneAims = false;  // so the host says
+  bool toldAim = false;
   int timeChanges = 0;       // of the host's, that are known here
   int64_t ownTimeUntil = 0;  // the host may not have heard of this player's change yet
 

@@ -63,7 +63,7 @@ void CoopHost::sendSnapshot(Peer& peer, const std::string& text) {
                     .speed = sim.speedIndex,
                     .paused = sim.paused,
                     .timeSeq = timeChanges,
-                    .aiming = sim.isAiming(),
+                    .aiming = time().aiming,
                     .time = sim.scene.time,
                     .orbitRate = sim.game.orbitRate};
   for (const Net::PeerPtr& guest : net->peers)
@@ -81,6 +81,10 @@ void CoopHost::sendGalaxy() {
 }
 
 // ---- time
+
+bool CoopHost::slowed(bool aiming) const { return aiming || std::ranges::any_of(net->peers, &Peer::aims); }
+
+void CoopHost::aims(const Net::Msg& msg) { msg.peer->aims = !vsMode() && trimmed(msg.body) == "1"; }
 
 void CoopHost::announceTime(int seat) {
   announced = time();

@@ -36,7 +36,7 @@ class CoopHost : public Coop {
 
   bool mayChangeTime() const override { return true; }
   void timeChanged() override { announceTime(0); }
-  bool partnerAims() const override { return false; }
+  bool slowed(bool aiming) const override;
   void addLocalDays(double) override {}
   void smoothBodies() override {}
   std::vector<Place> places() const override;
@@ -62,6 +62,7 @@ class CoopHost : public Coop {
   void eventLine(const Net::Msg& msg);
   void pod(const Net::Msg& msg);
   void timeWanted(const Net::Msg& msg);
+  void aims(const Net::Msg& msg);
   void systemBodies(const Net::Msg& msg);
   void lookedAt(const Net::Msg& msg);
   void changes(const Net::Msg& msg);

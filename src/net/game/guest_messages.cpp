@@ -6,7 +6,6 @@
 #include "civ/view/events/catastrophes.h"
 #include "civ/view/events/news.h"
 #include "civ/view/flight/drops.h"
-#include "civ/view/hub/hub.h"
 #include "net/game/coop_guest.h"
 #include "net/link/fields.h"
 #include "net/link/found_game.h"
@@ -28,7 +27,7 @@ void CoopGuest::hear(const Net::Msg& msg) {
       Row{"SYS", &CoopGuest::systemBodies},
       Row{"SAVED", &CoopGuest::savedSystems},
       Row{"SEV", &CoopGuest::event},
-      Row{"EV", &CoopGuest::eventLine},
+      Row{"EV", &CoopGuest::told},
       Row{"POCKET", &CoopGuest::pocketFound},
       Row{"OP_TERR", &CoopGuest::allTerritory},
       Row{"FOG_STATE", &CoopGuest::fogSet},
@@ -37,6 +36,7 @@ void CoopGuest::hear(const Net::Msg& msg) {
       Row{"VS_CLOCK", &CoopGuest::clock},
       Row{"VS_HOMES", &CoopGuest::homesTold},
       Row{"CIV_RENAME_RESULT", &CoopGuest::renamed},
+      Row{"CHEAT_RES", &CoopGuest::granted},
   };
   if (talk.hear(msg)) return;
   if (msg.kind == "ROSTER") return net->receiveRoster(msg.body);
@@ -177,14 +177,6 @@ void CoopGuest::event(const std::string& body) {
   if (!vsMode()) sendChanges(false);
   view.replay(body);
   if (!vsMode()) disregardChanges(copy, view.civ());
-}
-
-void CoopGuest::eventLine(const std::string& body) {
-  constexpr size_t LONGEST = 512;
-  const std::string text = Net::clean(utf16Prefix(body, LONGEST));
-  if (trimmed(text).empty()) return;
-  sim.toast(text);
-  view.hub->event(text);
 }
 
 void CoopGuest::pocketFound(const std::string& body) {

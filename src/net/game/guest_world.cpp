@@ -94,7 +94,7 @@ bool CoopGuest::openWorld(const SnapshotHead& head, std::string_view civilizatio
   started = true;
   startCopy(copy, view.civ(), civilization);
   timeChanges = head.timeSeq.value_or(0);
-  hostAims = head.aiming;
+  someoneAims = head.aiming;
   setTime(head.speed, head.paused);
   systemEntered(view.shownSystem());
   sim.toast("Joined " + name +
@@ -128,7 +128,8 @@ void CoopGuest::snapshot(const std::string& body) {
   const Taken taken = takeSnapshot(copy, view.civ(), watch(), text, head.merged);
   if (!taken.told.empty()) sendChanges(taken.told);
   if (!taken.refusal.empty()) return Log::w("VantrelCoop", "a snapshot was left out", taken.refusal);
-  bodies.shift(followRecords(view, flies(view.shownSystem())));
+  const bool exactly = std::exchange(arrived, false);
+  bodies.shift(followRecords(view, exactly || flies(view.shownSystem())));
   pace.compare({.speed = head.speed,
                 .day = view.civ().day,
                 .lead = bodies.leadSeconds(),

@@ -31,6 +31,7 @@ void CoopHost::hear(const Net::Msg& msg) {
       Row{"EV", &CoopHost::eventLine},
       Row{"POD", &CoopHost::pod},
       Row{"TIME", &CoopHost::timeWanted},
+      Row{"AIM", &CoopHost::aims},
       Row{"SYS", &CoopHost::systemBodies},
       Row{"VIEW", &CoopHost::lookedAt},
       Row{"DIFF", &CoopHost::changes},

@@ -9,6 +9,7 @@
 #include "net/link/player_names.h"
 #include "platform/platform.h"
 #include "sandbox/saves/galaxy_state.h"
+#include "sandbox/saves/players_away.h"
 #include "store/text.h"
 #include "ui/sfx.h"
 
@@ -62,7 +63,12 @@ void CoopHost::admit(const Net::PeerPtr& guest) {
   peer.send("WELCOME", welcome(peer));
   peer.standing = Net::Standing::WELCOME;
   sendGalaxyTo(peer, (player ? *player->civ : view.civ()).homeSys);
-  if (player) vs->publishHomes();
+  if (player) {
+    sendGalaxy();  // the others shape the new home from worlds that it may have got just now
+    vs->publishHomes();
+  } else {  // of a versus game that was played here before
+    peer.send("VS_HOMES", homesText(sim.store().getSharedPreferences(SaveSlots::STORE), sim.game.slotId));
+  }
   sendSnapshot(peer, player ? player->civ->save() : snapshot());
   if (player) vs->welcome(*player);
   VantrelLog::log("INFO", "Multiplayer", peer.name + " joined (mode=" + net->mode + ")");

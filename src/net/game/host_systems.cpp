@@ -77,6 +77,7 @@ void CoopHost::lookedAt(const Net::Msg& msg) {
   if (!readInt(trimmed(msg.body), system)) return;
   msg.peer->viewSystem = inGalaxy(system) ? system : -1;
   if (!inGalaxy(system)) return;
+  soon();  // with the craft there
   auto bodies = system == view.shownSystem() ? shownBodies(true) : SystemBodies::stored(*view.sysAt(system));
   if (!bodies) return;
   bodies->snap = true;

@@ -43,7 +43,7 @@ constexpr auto requests =
 constexpr auto freight =
     records<&Civ::freight, by<&Freight::fromSys, &Freight::toSys, &Freight::jumps>, &Freight::cut>;
 constexpr auto operations = records<&Civ::worldOps, by<&WorldOp::sys, &WorldOp::kind, &WorldOp::world>,
-                                    &WorldOp::out, &WorldOp::status>;
+                                    &WorldOp::out, &WorldOp::running, &WorldOp::status>;
 constexpr auto rivals =
     records<&Civ::rivals, by<&Rival::id>, &Rival::swarmCount, &Rival::swarmCounted, &Rival::cutByPlayer>;
 constexpr auto traders = records<&Civ::traders, by<&Trader::ship>>;

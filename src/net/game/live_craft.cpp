@@ -75,7 +75,7 @@ std::vector<Offset> followRecords(CivView& view, bool steers) {
       body->vy += 0.2 * rest.vy;
       continue;
     }
-    view.flight->unrail(*body);
+    if (!view.flight->atMouth(c)) view.flight->unrail(*body);  // else it would leave the mouth again
     wanted.apply(*body);
   }
   return offsets;

@@ -99,7 +99,7 @@ void SharedGames::join(CivView& view, std::string_view typed, const Net::JoinDat
   if (JoinCodes::isRelayCode(code)) {
     if (!Net::relaySocketAddr0())
       return view.sim.toast(
-          "Set the relay server first (Multi-player > Relay server), the same one the host uses");
+          "Set the relay server first (Multiplayer > Relay server), the same one the host uses");
     game.relay = Net::relayAddr;
     game.room = JoinCodes::relayCodeOf(code);
   } else if (const auto address = JoinCodes::directAddress(code)) {

@@ -1,5 +1,7 @@
 #include "net/game/snapshot.h"
 
+#include <algorithm>
+
 #include "civ/rules/civ.h"
 #include "civ/rules/save/save_line.h"
 #include "net/game/keyed_lines.h"
@@ -11,10 +13,21 @@ constexpr double USUAL_RATE = 0.02, LEAST_RATE = 0.019999, MOST_RATE = 0.200001;
 
 // A SaveLine writes these, a LoadLine reads them.
 constexpr auto rates = [](auto& l, auto& civ) { l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt); };
+constexpr auto runs = [](auto& l, auto& civ) {
+  l(civ.fleetCredits)(civ.fleetFuelBurned)(civ.fleetFuelHauled)(civ.fleetOre).list(civ.fleetMined);
+  l(civ.vesselsLost)(civ.beltStrikes);
+};
 constexpr auto colonyDay = [](auto& l, auto& c) {
   l(c.cap)(c.connected)(c.hungry).list(c.out).optional()(c.foodLimited);
 };
-constexpr auto operationDay = [](auto& l, auto& o) { l(o.status).list(o.out); };
+constexpr auto operationDay = [](auto& l, auto& o) { l(o.status).list(o.out).optional()(o.running); };
+constexpr auto fight = [](auto& l, auto& c) {
+  l(c.id)(c.sys).index(c.cause, Clash::BY_PIRATES, Clash::BY_ROCK);
+  l.index(c.outcome, Clash::DESTROYED, Clash::LOST)(c.vessel).index(c.vesselKind, -1, Vessel::ESCORT);
+  l(c.raider)(c.color)(c.day)(c.armed);
+};
+constexpr double FIGHTS_TOLD = 6;  // days: more than pass between two snapshots
+constexpr size_t MOST_GUNS = 64;
 
 int intOf(std::string_view text) {
   int32_t value = 0;
@@ -30,6 +43,10 @@ std::string snapshotText(const Civ& civ) {
     SaveLine line(text, "~rate");
     rates(line, civ);
   }
+  {
+    SaveLine line(text, "~runs");
+    runs(line, civ);
+  }
   for (const Colony& c : civ.colonies) {
     SaveLine line(text, "~col");
     line(c.sys)(c.world);
@@ -40,11 +57,40 @@ std::string snapshotText(const Civ& civ) {
     line(o.sys)(o.world)(o.kind);
     operationDay(line, o);
   }
+  for (const auto& [sys, change] : civ.matRate) {
+    SaveLine line(text, "~mat");
+    line(sys).list(change);
+  }
+  for (const Clash& c : civ.clashes) {
+    if (c.day < civ.day - FIGHTS_TOLD) continue;
+    SaveLine line(text, "~clash");
+    fight(line, c);
+    for (size_t i = 0; i < std::min(c.guns.size(), MOST_GUNS); ++i) line(c.guns[i]);
+  }
   return text;
+}
+
+static void applyFight(Civ& civ, LoadLine& line) {
+  Clash c;
+  fight(line, c);
+  while (line.left() && c.guns.size() < MOST_GUNS)
+    line.index(c.guns.emplace_back(), Clash::PLATFORM, Weapon::MISSILES);
+  if (!civ.inGalaxy(c.sys)) return;
+  civ.clashSeq = std::max(civ.clashSeq, c.id);
+  civ.clashes.push_back(std::move(c));
+}
+
+static void applyMaterials(Civ& civ, LoadLine& line) {
+  int sys = -1;
+  line(sys);
+  if (civ.inGalaxy(sys)) line.list(civ.matRate[sys]);
 }
 
 static void applyDerived(Civ& civ, LoadLine& line) {
   if (line.key() == "~rate") return rates(line, civ);
+  if (line.key() == "~runs") return runs(line, civ);
+  if (line.key() == "~mat") return applyMaterials(civ, line);
+  if (line.key() == "~clash") return applyFight(civ, line);
   const bool operation = line.key() == "~op";
   if (!operation && line.key() != "~col") return;
   int sys = 0, kind = 0;
@@ -59,6 +105,8 @@ static void applyDerived(Civ& civ, LoadLine& line) {
 }
 
 void applyDerived(Civ& civ, std::string_view snapshot) {
+  civ.matRate.clear();
+  civ.clashes.clear();
   for (std::string_view text : splitText(snapshot, "\n")) {
     if (!text.starts_with('~')) continue;
     try {

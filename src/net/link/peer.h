@@ -51,7 +51,8 @@ struct Peer {
   std::string accountId;
 
   // ---- for the game session
-  int viewSystem = -1, mergedSeq = 0;
+  int viewSystem = -1;
+  bool aims = false;
   std::string spawnName;
   bool allowNearby = false, canSetUp = false;
   int64_t setupDeadline = 0;

@@ -1,4 +1,5 @@
 #include "civ/rules/economy/colony_works.h"
+#include "civ/view/launch/aim.h"
 #include "net/game/coop_fixture.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/saves/stored_systems.h"
@@ -37,6 +38,16 @@ TEST_F(CoopTest, AnybodySetsTheTime) {
   here.command(Cmd::FASTER);
   EXPECT_TRUE(await([&] { return !there.paused && there.speedIndex == here.speedIndex; }));
   EXPECT_TRUE(told(there, "Ann resumed the game"));
+}
+
+TEST_F(CoopTest, TimeSlowsForAllWhileAGuestAims) {
+  join();
+  guest->aim->dragging = true;
+  EXPECT_TRUE(
+      await([&] { return run->view.session->slowed(false) && guestRun->view.session->slowed(true); }));
+  EXPECT_DOUBLE_EQ(run->view.scene.animClock * run->view.game.orbitRate, run->view.scene.time);
+  guestRun->view.endSession();
+  EXPECT_TRUE(await([&] { return !run->view.session->slowed(false); }));
 }
 
 TEST_F(CoopTest, WhatAGuestChangesAloneIsThereForTheHost) {
@@ -100,10 +111,13 @@ TEST_F(CoopTest, AlteredMessagesHarmNobody) {
   const std::string save = civ().save(),
                     changes = "1\t" + system + "\t5\t1.0,2.0,3.0,4.0,5.0,6.0\n+" + save.substr(6);
   const std::string snap = "0\t0:1,1:1\t3\t0\t1\t0\t1.5\t0.02\n" + save;
-  const std::pair<std::string_view, std::string> toHost[]{
-      {"DIFF", changes}, {"SYS", "0\t1.0\t0\n" + bodies},
-      {"VIEW", "0"},     {"TIME", "3\t0"},
-      {"EV", "hello"},   {"POD", "pod\t" + system + "\tA\tB\t1\t0.0\t0.0"}};
+  const std::pair<std::string_view, std::string> toHost[]{{"DIFF", changes},
+                                                          {"SYS", "0\t1.0\t0\n" + bodies},
+                                                          {"VIEW", "0"},
+                                                          {"TIME", "3\t0"},
+                                                          {"AIM", "1"},
+                                                          {"EV", "hello"},
+                                                          {"POD", "pod\t" + system + "\tA\tB\t1\t0.0\t0.0"}};
   const std::pair<std::string_view, std::string> toGuest[]{
       {"SNAP", snap},
       {"SYS", system + "\t1.0\t1\n" + bodies},

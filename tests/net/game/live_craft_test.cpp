@@ -52,6 +52,16 @@ TEST_F(LiveCraftTest, BodiesFollowWhatOthersDid) {
   EXPECT_EQ(civ().craft, std::vector{launched});
 }
 
+TEST_F(LiveCraftTest, WhatAnotherPlayerParkedAtAWormholeStaysThere) {
+  const auto mouth = std::make_shared<Body>("Wormhole to Vega", 0, false, 500, 0, 0, 0, 1e-7);
+  run->view.worm.body = mouth;
+  record->world = mouth->name;
+  record->x *= 3;
+  followRecords(*view, true);
+  EXPECT_NEAR(body->x, homeWorld()->x + record->x, 1e-9);
+  EXPECT_TRUE(view->flight->atMouth(*record));
+}
+
 // A snapshot is always a little late; only what is far from its way is put back.
 TEST_F(LiveCraftTest, NothingJumpsWhereOthersSteer) {
   const double x = body->x;

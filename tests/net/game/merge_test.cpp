@@ -307,6 +307,21 @@ TEST_F(MergeTest, OlderProgramsUndoNothing) {
   EXPECT_EQ(host->colonies[1].farmLevel, farm);
 }
 
+TEST_F(MergeTest, GuestsSeeWhatOnlyTheHostsDayBrings) {
+  host->tick(1);
+  host->fleetFuelBurned = 7;
+  Clash::add(*host, host->homeSys, Clash::BY_PIRATES, Clash::PLUNDERED, nullptr, {Clash::PLATFORM, 2});
+  answer();
+  EXPECT_EQ(guest->rate, host->rate);
+  EXPECT_EQ(guest->matRate, host->matRate);
+  EXPECT_EQ(guest->fleetFuelBurned, 7);
+  ASSERT_EQ(guest->clashes.size(), 1u);
+  EXPECT_EQ(guest->clashes[0].guns, host->clashes[0].guns);
+  host->tick(10);
+  answer();
+  EXPECT_TRUE(guest->clashes.empty());
+}
+
 TEST_F(MergeTest, RecordsStayTheSame) {
   const Civ::CraftPtr craft = host->craft[3];
   const Colony* colony = &host->colonies[3];

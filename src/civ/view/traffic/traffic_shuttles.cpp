@@ -109,18 +109,29 @@ void Shuttles::drawSystem(Canvas& canvas) {
 
 // ---- who flies where
 
-// A station serves the colonies on its world and on the moons of that.
+bool Shuttles::serves(const Civ& civ, const CraftRec& station, const Colony& colony) {
+  return colony.sys == station.sys &&
+         (colony.world == station.world || civ.worlds->parentOf(colony.sys, colony.world) == station.world);
+}
+
+const Colony* Shuttles::servedBy(const CivView& view, const CraftRec& base, const Body& body) {
+  const Colony* nearest = nullptr;
+  double least = INFINITY;
+  for (const Colony& colony : view.civ().colonies) {
+    const BodyPtr world = colony.sys == base.sys && colony.active ? view.find(colony.world) : nullptr;
+    const double distance = world ? std::hypot(world->x - body.x, world->y - body.y) : INFINITY;
+    if (distance < least) least = distance, nearest = &colony;
+  }
+  return nearest;
+}
+
 void Shuttles::flyFromStation(Canvas& canvas, const CraftRec& station, const Body& body) {
   constexpr int MOST = 4;
   const BodyPtr world = view.find(station.world);
   if (!world) return;
   served.clear();
-  for (const Colony& colony : view.civ().colonies) {
-    if (colony.sys != station.sys) continue;
-    const BodyPtr moon = colony.world == station.world || !colony.moon ? nullptr : view.find(colony.world);
-    if (colony.world == station.world || (moon && view.flight->hostOf(*moon) == world))
-      served.push_back(&colony);
-  }
+  for (const Colony& colony : view.civ().colonies)
+    if (serves(view.civ(), station, colony)) served.push_back(&colony);
   std::ranges::sort(served, {}, &Colony::world);
   int groups = 0;
   for (const Colony* colony : served) {
@@ -133,16 +144,9 @@ void Shuttles::flyFromStation(Canvas& canvas, const CraftRec& station, const Bod
   }
 }
 
-// A star base serves the settled world that is nearest.
 void Shuttles::flyFromBase(Canvas& canvas, const CraftRec& base, const Body& body) {
-  BodyPtr target;
-  double least = std::numeric_limits<double>::max();
-  for (const Colony& colony : view.civ().colonies) {
-    const BodyPtr world = colony.sys == base.sys && colony.active ? view.find(colony.world) : nullptr;
-    const double distance = world ? std::hypot(world->x - body.x, world->y - body.y) : least;
-    if (distance < least) target = world, least = distance;
-  }
-  if (target)
+  const Colony* colony = servedBy(view, base, body);
+  if (const BodyPtr target = colony ? view.find(colony->world) : nullptr)
     fly(canvas, groupKey(base.name, {}), endAt(base, body, 11), endAt(*target),
         std::clamp(int(base.crew / 15), 2, 4), 1.3f);
 }

@@ -26,6 +26,11 @@ class Shuttles {
   void drawSystem(Canvas& canvas);
   void drawMap(MapPen& pen);
 
+  // A station serves the colonies on its world and on the moons of that, a star base the settled world that
+  // is nearest.
+  static bool serves(const Civ& civ, const CraftRec& station, const Colony& colony);
+  static const Colony* servedBy(const CivView& view, const CraftRec& base, const Body& body);
+
  private:
   struct Ship {
     explicit Ship(int64_t seed) : rng(seed) {}

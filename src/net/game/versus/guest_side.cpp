@@ -34,8 +34,14 @@ void CoopGuest::homesTold(const std::string& body) {
 }
 
 void CoopGuest::makeHomes(Game& game) {
-  for (const auto& [sys, species, world] : readHomes(playersHomes, *game.galaxy))
-    if (homesMade.insert(sys).second) ensureHome(game.galaxy->systems[size_t(sys)], world, species);
+  for (const auto& [sys, species, world] : readHomes(playersHomes, *game.galaxy)) {
+    if (!homesMade.insert(sys).second) continue;
+    Galaxy::StarSys& system = game.galaxy->systems[size_t(sys)];
+    ensureHome(system, world, species);
+    system.storedBodies.clear();  // this player may have been there before anybody lived there
+    system.summaryPlanets.clear();
+    system.summaryStar.clear();
+  }
 }
 
 // ---- what its player wants
@@ -53,5 +59,25 @@ bool CoopGuest::rename(std::string_view civilization) {
 }
 
 void CoopGuest::renamed(const std::string& body) {
-  sim.toast(body.starts_with("OK\t") ? "Civilization renamed" : body);
+  constexpr std::string_view DONE = "OK\t";
+  if (!body.starts_with(DONE)) return sim.toast(body);
+  const std::string name = CivName::safe(body.substr(DONE.size()));
+  if (plays() && sim.game.civ && !name.empty()) sim.game.civ->civName = name;
+  sim.toast("Civilization renamed");
+}
+
+// A dedicated server's operator gives resources away.
+void CoopGuest::granted(const std::string& body) {
+  constexpr int64_t MOST_AT_ONCE = 1'000'000;
+  constexpr double MOST_STOCK = 1e16;
+  const auto fields = splitText(body, "\t");
+  int32_t resource;
+  int64_t amount;
+  if (!net->dedicatedHost || !vsMode() || !plays() || !sim.game.civ || fields.size() != 2 ||
+      !readInt(fields[0], resource) || !readLong(fields[1], amount) || amount < 1 || amount > MOST_AT_ONCE)
+    return;
+  auto& stocks = sim.game.civ->res;
+  if (resource >= 0 && resource < int(stocks.size()) &&
+      stocks[size_t(resource)] + double(amount) <= MOST_STOCK)
+    stocks[size_t(resource)] += double(amount);
 }

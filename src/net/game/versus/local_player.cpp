@@ -16,6 +16,7 @@ bool Coop::heardOfPlayers(std::string_view kind, const std::string& body) {
     void (Coop::*hear)(const std::string& body);
   };
   static constexpr std::array ROWS = {
+      Row{"EV", &Coop::told},
       Row{"CIV_NAMES", &Coop::civilizationNames},
       Row{"VS_TERR", &Coop::territories},
       Row{"ALLY_DISCOVER", &Coop::discovered},

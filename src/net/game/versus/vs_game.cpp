@@ -85,6 +85,7 @@ std::set<std::string> VsGame::faction(std::string_view token) const {
 std::set<int> VsGame::homes() const {
   std::set<int> systems;
   for (const VsProfile& player : profiles) systems.insert(player.civ->homeSys);
+  for (const auto& [system, line] : unreadHomes) systems.insert(system);
   return systems;
 }
 
@@ -108,6 +109,7 @@ std::shared_ptr<Civ> VsGame::found(const Net::Peer& peer) {
   for (const VsProfile& player : profiles) others.push_back(player.civ.get());
   std::set<int> watched{sim.game.here() ? sim.game.currentSystem->index : -1};
   for (const Net::PeerPtr& other : net.peers) watched.insert(other->viewSystem);
+  for (const auto& [system, line] : unreadHomes) watched.insert(system);
   const auto civ = VsSpawn(sim.game.galaxy, others, watched).found(peer.species, friendsHome(peer.spawnName));
   if (!civ) return nullptr;
   // Computer rivals take part in everybody's game or in nobody's.
@@ -131,7 +133,8 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
     const auto civ = found(*peer);
     if (!civ) return nullptr;
     if (lost != unread.end()) {
-      setAside(*lost);
+      sim.toast(lost->name + "'s civilization can't be read: a new one begins. The old text is kept");
+      keepText(*lost);
       unread.erase(lost);
     }
     player = &profiles.emplace_back(
@@ -143,6 +146,7 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
   if (const auto& host = sim.game.civ) catchUp(*player->civ, *host);
   player->peer = peer;
   player->name = peer->name;
+  player->territory.reset();
   player->verified |= peer->verified;
   peer->species = player->species;
   persist();
@@ -227,7 +231,7 @@ void VsGame::takeState(VsProfile& player) {
   civ->visited.insert(before.visited.begin(), before.visited.end());
   civ->civName = before.civName;  // that is changed by renameCiv alone
   player.civ = civ;
-  shareDiscovery(player);
+  player.territory.reset();
   constexpr int64_t SAVE_EVERY = 30'000;
   if (kx_time_uptime_ms() >= lastSaveMs + SAVE_EVERY) persist();
 }
@@ -235,6 +239,7 @@ void VsGame::takeState(VsProfile& player) {
 bool VsGame::renameCiv(VsProfile& player, std::string_view name) {
   if (!CivName::valid(name)) return false;
   player.civ->civName = CivName::safe(name);
+  player.territory.reset();
   persist();
   publishCivilizationNames();
   shareTerritory();
@@ -249,5 +254,7 @@ void VsGame::frame(int64_t now) {
     takeState(player);
     break;
   }
+  for (VsProfile& player : profiles)
+    if (player.civ->seen.size() != player.shared) shareDiscovery(player);
   if (unsaved && now >= lastSaveMs + GATHER) persistNow();
 }

@@ -11,6 +11,7 @@
 #include <limits>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -40,6 +41,8 @@ struct VsProfile {
   Net::PeerPtr peer{};    // none for the host, and for who is away
   std::string state{};    // the latest that its copy has told of the civilization
   bool waits = false;     // and it isn't read yet
+  std::optional<std::string> territory{};  // as others are told of it; none once it may have changed
+  size_t shared = 0;                       // so many systems had it seen when its allies were last told
 
   bool host() const { return token == HOST; }
   bool connected() const { return peer && peer->open; }
@@ -130,10 +133,10 @@ class VsGame {
 
   std::string homesText() const;
   void load();
-  void readPlayer(Unread player, const std::set<int>& homes);
+  void readPlayer(Unread player);
   bool known(std::string_view token);
   std::set<std::string> readPairs(std::string_view text, bool directed);
-  void setAside(const Unread& unread);
+  void keepText(const Unread& player);
   int friendsHome(std::string_view name) const;
   std::shared_ptr<Civ> found(const Net::Peer& peer);
 
@@ -152,6 +155,7 @@ class VsGame {
   const Here here;
 
   std::vector<Unread> unread;
+  std::map<int, std::string> unreadHomes;  // theirs, by system, as in homesText(); they stay protected
   bool unsaved = false;
   int64_t lastSaveMs = 0;
   size_t turn = 0;                                    // whose state is looked at next

@@ -10,6 +10,7 @@
 #include "net/link/session.h"
 #include "sandbox/sim_view.h"
 #include "store/text.h"
+#include "world/galaxy/players_homes.h"
 
 // ---- to one, or to all
 
@@ -27,12 +28,7 @@ void VsGame::deliver(const VsProfile& player, std::string_view kind, const std::
     player.peer->send(kind, body);
 }
 
-void VsGame::tell(const VsProfile& player, const std::string& text) {
-  if (player.host())
-    sim.toast(text);
-  else
-    deliver(player, "EV", text);
-}
+void VsGame::tell(const VsProfile& player, const std::string& text) { deliver(player, "EV", text); }
 
 void VsGame::announce(const std::string& text) {
   for (const VsProfile* player : present()) tell(*player, text);
@@ -45,12 +41,11 @@ void VsGame::publish(std::string_view kind, Body&& bodyFor) {
 
 // ---- names and treaties
 
-// As readHomes takes them.
 std::string VsGame::homesText() const {
   std::string homes;
   for (const VsProfile& player : profiles)
-    homes += std::to_string(player.civ->homeSys) + '\t' + std::to_string(player.species) + '\t' +
-             player.civ->homeWorld + '\n';
+    homes += PlayersHome{player.civ->homeSys, player.species, player.civ->homeWorld}.line();
+  for (const auto& [system, line] : unreadHomes) homes += line;
   return homes;
 }
 
@@ -174,17 +169,16 @@ bool VsGame::liveTerritoryVisible(const VsProfile& viewer, const VsProfile& owne
 }
 
 void VsGame::shareTerritory() {
-  std::vector<std::string> live;
-  for (const VsProfile& player : profiles) live.push_back(territoryLine(player));
+  for (VsProfile& player : profiles)
+    if (player.host() || !player.territory) player.territory = territoryLine(player);
   const std::string fog = net.fog ? "1\t0" : "0\t0";
   std::map<int, std::string> territory, fogs;
   for (const VsProfile* viewer : present()) {
     std::string text;
-    for (size_t i = 0; i < profiles.size(); ++i) {
-      const VsProfile& owner = profiles[i];
+    for (const VsProfile& owner : profiles) {
       if (&owner == viewer) continue;
       if (liveTerritoryVisible(*viewer, owner))
-        text += live[i];
+        text += *owner.territory;
       else if (const Recon::Intel* intel = activeIntel(*viewer, owner))
         text += surveyedLine(*intel, day());
     }
@@ -230,6 +224,7 @@ void VsGame::shareDiscovery(VsProfile& player) {
     learn(ally, player.civ->seen);
     learn(player, ally.civ->seen);
   }
+  player.shared = player.civ->seen.size();
 }
 
 void VsGame::revealTwoJumpCharts(VsProfile& receiver, const VsProfile& owner) {

@@ -61,14 +61,14 @@ void VsGame::load() {
   };
   const std::string players = text("players"), verified = text("verified"),
                     cooldowns = text("recon.cooldown");
-  std::set<int> homes;  // that came with the galaxy
-  for (const PlayersHome& home : readHomes(text(PlayersHome::KEY), *game.galaxy)) homes.insert(home.system);
+  const std::string homes = text(PlayersHome::KEY);
+  for (const PlayersHome& home : readHomes(homes, *game.galaxy)) unreadHomes[home.system] = home.line();
+  if (game.civ) unreadHomes.erase(game.civ->homeSys);
   for (const std::string_view entry : splitText(players, ",")) {
     if (!validToken(entry) || known(entry)) continue;
     const std::string token(entry), name = text("name." + token);
     readPlayer({token, name.empty() ? "Player" : name, text("player." + token),
-                verified.find(token) != verified.npos},
-               homes);
+                verified.find(token) != verified.npos});
   }
   alliances = readPairs(text("alliances"), false);
   attacks = readPairs(text("attacks"), true);
@@ -99,14 +99,19 @@ void VsGame::load() {
   }
 }
 
-void VsGame::readPlayer(Unread player, const std::set<int>& homes) {
+void VsGame::readPlayer(Unread player) {
   auto& systems = sim.game.galaxy->systems;
-  const auto civ = Civ::load(player.text, sim.game.galaxy);
+  const auto [civ, lost] = Civ::salvage(player.text, sim.game.galaxy);
   if (!civ || civ->homeSys < 0 || civ->homeSys >= int(systems.size())) {
     unread.push_back(std::move(player));
     return;
   }
-  if (!homes.contains(civ->homeSys)) ensureHome(systems[size_t(civ->homeSys)], civ->homeWorld, civ->species);
+  if (lost) {
+    sim.toast("Parts of " + player.name + "'s civilization are damaged and missing. The old text is kept");
+    keepText(player);
+  }
+  const bool made = unreadHomes.erase(civ->homeSys) > 0;  // with the galaxy
+  if (!made) ensureHome(systems[size_t(civ->homeSys)], civ->homeWorld, civ->species);
   profiles.push_back({.token = std::move(player.token),
                       .civ = civ,
                       .name = std::move(player.name),
@@ -183,9 +188,8 @@ void VsGame::persistNow() {
   edit.commit();  // a failure is tried again, and the player told, by the store
 }
 
-// Its player begins anew. Whatever is wrong with the text, nobody writes over it.
-void VsGame::setAside(const Unread& player) {
-  sim.toast(player.name + "'s civilization can't be read: a new one begins. The old text is kept");
+// Whatever is wrong with it, nobody writes over it.
+void VsGame::keepText(const Unread& player) {
   const std::string key = SaveSlots::versusKey(sim.game.slotId);
   auto edit = sim.store().getSharedPreferences(SaveSlots::STORE).edit();
   edit.putString(key + "damaged." + player.token, player.text);

@@ -21,6 +21,7 @@ class VsRulesTest : public CivGameTest {
     kx_net_interfaces({});
     listener = kx_sock_listen(0);
     game = std::make_unique<VsGame>(run->view, net, [this](std::string_view kind, const std::string& body) {
+      if (kind == "EV") run->view.toast(body);
       standings.hear(kind, body);
     });
     for (const char digit : {'1', 'b', 'c'}) add(digit);
@@ -80,6 +81,16 @@ TEST_F(VsRulesTest, OnlyWhoWasAskedCanAgree) {
   player(3).peer->close();
   offer(*game, COHABITATION, player(0), player(3));
   EXPECT_TRUE(game->cohabOffers.empty());
+}
+
+TEST_F(VsRulesTest, AlliesPassOnWhatTheyFind) {
+  ally(0, 1);
+  ally(1, 2);
+  for (int seat = 0; seat < 4; ++seat) player(seat).civ->seen.erase(7);
+  game->frame(0);
+  player(0).civ->seen.insert(7);
+  game->frame(0);
+  for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(player(seat).civ->seen.contains(7), seat < 3) << seat;
 }
 
 TEST_F(VsRulesTest, ChartsCostWhoAcceptsThem) {

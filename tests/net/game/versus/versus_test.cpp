@@ -4,6 +4,7 @@
 #include "civ/view/events/catastrophes.h"
 #include "net/game/coop_fixture.h"
 #include "net/game/versus/vs_game.h"
+#include "world/galaxy/players_homes.h"
 
 namespace {
 
@@ -70,6 +71,12 @@ TEST_F(VersusTest, WhoReturnsFindsTheSameCivilization) {
   EXPECT_NE(guest->civ().homeSys, home);
   leave();
 
+  options.mode = "coop";  // in the same galaxy
+  hostAnew();
+  join();
+  EXPECT_EQ(moons(*guest), before);
+  leave();
+
   run->view.saveGame();
   const auto players = [this] {
     return std::ranges::count_if(run->store().keys(), [](const auto& key) { return key.starts_with("vs."); });
@@ -128,6 +135,22 @@ TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
           event);
 }
 
+TEST_F(VersusTest, ANewHomeReplacesWhatAGuestHadSeenThere) {
+  join();
+  int sys = 0;
+  while (run->view.session->homes().contains(sys) || guest->sysAt(sys)->planets.empty()) ++sys;
+  Galaxy::StarSys& system = *guest->sysAt(sys);
+  const std::string home = PlayersHome{sys, 1, system.planets.front().name}.line();
+  system.storedBodies = "as it was";
+  hostNet->broadcast("VS_HOMES", home);
+  EXPECT_TRUE(await([&] { return system.storedBodies.empty(); }));
+  hostNet->broadcast("VS_HOMES", home);
+  system.storedBodies = "as it is";
+  hostNet->broadcast("EV", "Next");
+  EXPECT_TRUE(await([&] { return told(guestRun->view, "Next"); }));
+  EXPECT_EQ(system.storedBodies, "as it is");
+}
+
 TEST_F(VersusTest, ACivilizationThatCantBeReadIsKept) {
   run->view.saveGame();
   const std::string key = SaveSlots::versusKey(run->view.game.slotId), token(BO);
@@ -136,13 +159,30 @@ TEST_F(VersusTest, ACivilizationThatCantBeReadIsKept) {
   edit.putString(key + "players", token);
   edit.putString(key + "player." + token, "from a later version");
   edit.putString(key + "alliances", "HOST~" + token);
+  const int home = (civ().homeSys + 1) % int(view->galaxy().systems.size());
+  edit.putString(key + PlayersHome::KEY, std::to_string(home) + "\t1\tEden\n");
   edit.commit();
   hostAnew();
   EXPECT_EQ(kept(BO), "from a later version");
+  hostAnew();
+  EXPECT_EQ(run->view.session->homes(), (std::set{civ().homeSys, home}));
   join();
+  EXPECT_TRUE(run->view.session->homes().contains(home));
   EXPECT_EQ(run->store().getString(key + "damaged." + token), "from a later version");
   EXPECT_TRUE(told(run->view, "Player's civilization can't be read"));
   EXPECT_TRUE(await([&] { return run->view.session->standing(1).allied; }));
+
+  // One damaged line costs no more than itself.
+  const std::string world = guest->civ().homeWorld;
+  leave();
+  const std::string damaged = kept(BO) + "craft\tdamaged\n";
+  run->view.endSession();
+  edit.putString(key + "player." + token, damaged);
+  edit.commit();
+  hostAnew();
+  EXPECT_EQ(run->store().getString(key + "damaged." + token), damaged);
+  join();
+  EXPECT_EQ(guest->civ().homeWorld, world);
 }
 
 TEST_F(VersusTest, TheHostTakesOnlyAStateThatFollowsTheLast) {
