@@ -72,6 +72,7 @@ class HostedGalaxyPage : public CreatePage {
   explicit HostedGalaxyPage(OnlineScreens& online) : CreatePage(online.sim), online(online) {}
 
   bool command(int id) override {
+    if (id == Cmd::CREATE_GALAXY && !online.mayHost()) return true;
     const bool done = CreatePage::command(id);
     if (id == Cmd::CREATE_GALAXY && over()) online.host();  // it stays when the open game can't be left
     return done;
@@ -121,9 +122,11 @@ void HostMenu::fill(Column& column) {
 bool HostMenu::command(int id) {
   OnlineSettings& set = online.settings;
   switch (id) {
-    case Cmd::HOST_NEW: sim.screens.open<HostedGalaxyPage>(online); return true;
+    case Cmd::HOST_NEW:
+      if (online.mayHost()) sim.screens.open<HostedGalaxyPage>(online);
+      return true;
     case Cmd::HOST_SAVED:
-      if (const SaveSlot* slot = saved(); slot && sim.openSlot(slot->id)) online.host();
+      if (const SaveSlot* slot = saved(); slot && online.mayHost() && sim.openSlot(slot->id)) online.host();
       return true;
     case Cmd::HOST_PUBLIC: set.setPublic(!set.isPublic()); return true;
     case Cmd::HOST_PASSWORD: askPassword(); return true;

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "civ/view/civ_view.h"
-#include "civ/view/pages/diplomacy_pages.h"
 #include "net/account/controller.h"
 #include "net/game/shared_games.h"
 #include "net/link/account_check.h"
@@ -64,7 +63,7 @@ void OnlineScreens::openFriends() {
     sim.toast("ZEB sign-in is not configured on this platform");
 }
 
-void OnlineScreens::openPlayers() { sim.screens.open<PlayersPage>(*this); }
+void OnlineScreens::openPlayers() { sim.screens.open<PlayersPage>(sim); }
 
 void OnlineScreens::leaveGame() { SharedGames::leave(civ); }
 
@@ -73,11 +72,6 @@ void OnlineScreens::toggleNearby() {
   settings.setAllowsNearby(allowed);
   if (sim.session->live() && sim.session->vsMode() && !Net::cur->hosting)
     Net::cur->send("VS_NEARBY", allowed ? "1" : "0");
-}
-
-void OnlineScreens::openDiplomacy() {
-  sim.screens.closeAll();
-  civ.diplomacy->open(-1);
 }
 
 // ---- hosting and joining
@@ -100,11 +94,16 @@ Net::JoinData OnlineScreens::player() {
           .allowNearby = settings.allowsNearby()};
 }
 
+bool OnlineScreens::mayHost() {
+  const bool may = !settings.accountsOnly() || !accountName().empty();
+  if (!may) sim.toast("Online mode requires signing in to your Zembrel account");
+  return may;
+}
+
 void OnlineScreens::host() {
+  if (!mayHost()) return;
   const bool vs = settings.mode() == "vs";
   const std::string name = accountName();
-  if (settings.accountsOnly() && name.empty())
-    return sim.toast("Online mode requires signing in to your Zembrel account");
   Net::relayAddr = settings.relay();
   Net::accountService = AccountService(sim.store()).address();
   if (vs) {

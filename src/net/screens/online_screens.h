@@ -35,10 +35,10 @@ class OnlineScreens : public OnlineLayer {
   void leaveGame() override;
   bool allowsNearby() const override { return settings.allowsNearby(); }
   void toggleNearby() override;
-  void openDiplomacy();  // with the other players of a versus game
 
   // ---- with what the player has set
-  void host();  // the open civilization
+  bool mayHost();  // else the player is told why not
+  void host();     // the open civilization
   void join(std::string_view code);
   void join(const FoundGame& listed);
   Net::JoinData player();

@@ -4,13 +4,14 @@
 
 #include "net/link/join_codes.h"
 #include "net/link/session.h"
+#include "net/screens/player_deals.h"
 #include "sandbox/menus/online_commands.h"
 #include "store/text.h"
 #include "ui/theme.h"
 
 namespace {
 
-constexpr float LINE = 29;  // interface units
+constexpr float LINE = 29, DEALS_LINE = 38;  // interface units; the latter with room for a button
 
 std::string shownName(const Session::Player& player) {
   constexpr size_t LONGEST = 40;
@@ -21,7 +22,7 @@ std::string shownName(const Session::Player& player) {
 
 }  // namespace
 
-PlayersPage::PlayersPage(OnlineScreens& online) : PausePanel(online.sim), online(online) {
+PlayersPage::PlayersPage(SimView& sim) : PausePanel(sim) {
   previousPage = Cmd::PLAYERS_PREV;
   nextPage = Cmd::PLAYERS_NEXT;
 }
@@ -39,25 +40,36 @@ std::string PlayersPage::code() const {
 }
 
 void PlayersPage::layOut() {
+  if (covered()) return;
   const auto roster = sim.session->roster();
   const bool vs = sim.session->vsMode();
-  const float dp = sim.density;
-  const int n = int(roster.size()), room = int((float(sim.height) / dp - 230) / LINE);
+  const float dp = sim.density, line = vs ? DEALS_LINE : LINE;
+  const int n = int(roster.size()), room = int((float(sim.height) / dp - 230) / line);
   const int rows = room < 4 ? 3 : std::min(room, 8), last = std::max(0, (n - 1) / rows);
   page = std::clamp(page, 0, last);
-  drawPanel(std::min((206 + LINE * float(rows)) * dp, float(sim.height) - 24 * dp),
-            vs ? "PLAYERS & ALLIANCES" : "CONNECTED PLAYERS",
-            std::to_string(n) + " online   ·   Page " + std::to_string(page + 1) + "/" +
-                std::to_string(last + 1));
+  drawPanel(
+      std::min((206 + line * float(rows)) * dp, float(sim.height) - 24 * dp),
+      vs ? "PLAYERS & ALLIANCES" : "CONNECTED PLAYERS",
+      std::to_string(n) + " online   ·   Page " + std::to_string(page + 1) + "/" + std::to_string(last + 1));
   layOutCode();
 
   const float left = panel.left + 24 * dp, w = panel.width() - 48 * dp;
   float y = panel.top + 136 * dp;
-  for (int i = page * rows; i < std::min(n, (page + 1) * rows); ++i, y += LINE * dp)
-    sim.label(sheet, shownName(roster[size_t(i)]), left, y, w, 14 * dp, 0xFFFFFFFF);
-  const std::string_view hint = n == 0                      ? "Waiting for the server's player list..."
-                                : n == 1 && Net::cur->hosting ? "Friends type this code at Multiplayer > Join a host"
-                                                            : "";
+  seats.clear();
+  for (int i = page * rows; i < std::min(n, (page + 1) * rows); ++i, y += line * dp) {
+    const Session::Player& player = roster[size_t(i)];
+    const bool deals = vs && player.who == Session::Player::OTHER;
+    const float button = 94 * dp, room = deals ? w - button - 8 * dp : w;
+    sim.label(sheet, shownName(player), left, y, room, 14 * dp, 0xFFFFFFFF);
+    if (deals)
+      sim.drawBtn(sheet, sim.btn(Cmd::PLAYER_DEALS + int(seats.size()), Kind::POPOVER, 0, "Diplomacy", false,
+                                 left + w - button, y - 21 * dp, left + w, y + 11 * dp));
+    seats.push_back(player.seat);
+  }
+  const std::string_view hint = n == 0 ? "Waiting for the server's player list..."
+                                : n == 1 && Net::cur->hosting
+                                    ? "Friends type this code at Multiplayer > Join a host"
+                                    : "";
   sim.label(sheet, hint, left, y, w, 14 * dp, VantrelTheme::DIM_TEXT);
   layOutButtons(last + 1);
 }
@@ -68,7 +80,6 @@ void PlayersPage::layOutButtons(int pages) {
     std::string_view label;
   };
   std::vector<Choice> choices{{Cmd::PAGE_BACK, "Back"}};
-  if (sim.session->vsMode()) choices.push_back({Cmd::DIPLOMACY, "Alliances"});
   if (pages > 1) {
     choices.push_back({Cmd::PLAYERS_PREV, "Previous"});
     choices.push_back({Cmd::PLAYERS_NEXT, "Next"});
@@ -85,8 +96,8 @@ void PlayersPage::layOutButtons(int pages) {
 
 void PlayersPage::layOutCode() {
   const float dp = sim.density, right = panel.right - 20 * dp;
-  const Btn& eye = sim.btn(Cmd::CODE_EYE, Kind::ROUND, 16, {}, codeShown, right - 36 * dp, panel.top + 74 * dp,
-                           right, panel.top + 110 * dp);
+  const Btn& eye = sim.btn(Cmd::CODE_EYE, Kind::ROUND, 16, {}, codeShown, right - 36 * dp,
+                           panel.top + 74 * dp, right, panel.top + 110 * dp);
   sim.drawBtn(sheet, eye);
   const float y = eye.rect.centerY() + 5 * dp, left = panel.left + 24 * dp;
   constexpr std::string_view CAPTION = "Server code";
@@ -100,12 +111,15 @@ void PlayersPage::layOutCode() {
 }
 
 bool PlayersPage::command(int id) {
+  if (const size_t row = size_t(id - Cmd::PLAYER_DEALS); id >= Cmd::PLAYER_DEALS && row < seats.size()) {
+    sim.screens.open<PlayerDeals>(sim, seats[row]);
+    return true;
+  }
   switch (id) {
     case Cmd::PAGE_BACK: return back();
     case Cmd::PLAYERS_PREV: --page; return true;
     case Cmd::PLAYERS_NEXT: ++page; return true;
     case Cmd::CODE_EYE: codeShown = !codeShown; return true;
-    case Cmd::DIPLOMACY: online.openDiplomacy(); return true;
     default: return false;
   }
 }

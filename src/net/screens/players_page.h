@@ -2,13 +2,14 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
-#include "net/screens/online_screens.h"
 #include "sandbox/menus/pause_menu.h"
 
 class PlayersPage : public PausePanel {
  public:
-  explicit PlayersPage(OnlineScreens& online);
+  explicit PlayersPage(SimView& sim);
 
   std::string_view name() const override { return "players"; }
   bool over() const override { return PausePanel::over() || !sim.session->live(); }
@@ -20,7 +21,7 @@ class PlayersPage : public PausePanel {
   void layOutButtons(int pages);
   std::string code() const;
 
-  OnlineScreens& online;
+  std::vector<int> seats;  // on this page, from the top down
   int page = 0;
   bool codeShown = false;  // others may see the screen
 };

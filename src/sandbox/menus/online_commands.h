@@ -44,10 +44,17 @@ enum : int {
   // ---- the players of a game, and how one begins a versus game
   PLAYERS_PREV = 12101,
   PLAYERS_NEXT = 12102,
-  DIPLOMACY = 12120,
   VS_SPECIES = 12106,  // to 12108
   VS_START = 12109,
   VS_NEAR_FRIEND = 12116,
   VS_NEARBY = 12117,
+  PLAYER_DEALS = 12120,  // to 12127
+  DEAL_ALLIANCE = 12130,
+  DEAL_WAR = 12131,
+  DEAL_ALLIANCE_WAR = 12132,
+  DEAL_PEACE = 12133,
+  DEAL_CHARTS = 12134,
+  DEAL_COHABITATION = 12135,
+  DEAL_RECON = 12136,
 };
 }  // namespace Cmd

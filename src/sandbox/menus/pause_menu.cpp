@@ -28,13 +28,18 @@ std::string_view labelOf(Action action, const SimView& sim) {
     case FRIENDS: return "Friends & Messages";
     case NEARBY:
       return OnlineLayer::current->allowsNearby() ? "VS Spawn Placement: Friends Can Start Nearby"
-                                        : "VS Spawn Placement: Nobody Nearby";
+                                                  : "VS Spawn Placement: Nobody Nearby";
     case DISCONNECT: return "Disconnect";
   }
   return {};
 }
 
 }  // namespace
+
+bool PausePanel::covered() const {
+  const auto* top = dynamic_cast<PausePanel*>(&sim.screens.top());
+  return top && top != this;
+}
 
 void PausePanel::drawPanel(float height, std::string_view title, std::string_view sub) {
   const float dp = sim.density, w = std::min(float(sim.width) - 28 * dp, 432 * dp);
@@ -45,7 +50,7 @@ void PausePanel::drawPanel(float height, std::string_view title, std::string_vie
   sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
   sim.panel(sheet, panel, 0xFF0D1033, 16 * dp);
   sim.textPaint.textAlign = Paint::CENTER;
-  sim.label(sheet, title, x, top + 34 * dp, w, 24 * dp, 0xFFFFFFFF, true);
+  sim.label(sheet, title, x, top + 34 * dp, w - 36 * dp, 24 * dp, 0xFFFFFFFF, true);
   sim.label(sheet, sub, x, top + 57 * dp, w - 36 * dp, 12 * dp, VantrelTheme::PALE_TEXT);
   sim.fillPaint.color = VantrelTheme::OUTLINE;
   sheet.drawRect(panel.left + 20 * dp, top + 69 * dp, panel.right - 20 * dp, top + 70 * dp, sim.fillPaint);
@@ -75,7 +80,7 @@ void PausePanel::button(int id, const RectF& r, std::string_view label, Look loo
 }
 
 void PauseMenu::layOut() {
-  if (const auto* panel = dynamic_cast<PausePanel*>(&sim.screens.top()); panel && panel != this) return;
+  if (covered()) return;
   const auto shown = actions(sim);
   const float dp = sim.density, n = float(shown.size()), rest = 7 * dp * (n - 1) + 112 * dp;
   const float row = std::clamp((float(sim.height) - 24 * dp - rest) / n, 24 * dp, 50 * dp);
