@@ -5,6 +5,7 @@
 
 #include "platform/platform.h"
 #include "sandbox/hud/system_screen.h"
+#include "sandbox/menus/options_page.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/menus/title_galaxy.h"
 #include "ui/sfx.h"
@@ -66,18 +67,16 @@ void SimView::worldsCollide(Body& heavy, Body& light, double speed) {
   session->markSysDirty();
 }
 
-void SimView::lifeWiped(Body& world) {
-  if (civActive()) civView->lifeWiped(world);
-}
-
 void SimView::announced(const std::string& text) {
-  if (civActive()) civView->announced(text);
   if (session->ownsGalaxy()) session->share(text);
 }
 
 void SimView::frame() {
   run();
+  inHand.setEmpty();
   screens.layOut();
+  if (const float keys = input->keyboardHeight(); keys > 0)
+    inHand = {0, float(height) - keys, float(width), float(height)};
   ageToasts();
   overlay.clear();
   const Screen& shown = screens.covering();
@@ -89,7 +88,8 @@ void SimView::draw(Canvas& canvas) const {
   screens.draw(canvas);
   overlay.draw(canvas);
   input->draw(canvas);
-  if (options.fpsOn) frameCounter.draw(*this, canvas);
+  const BenchmarkLayer* benchmark = OptionsPage::benchmark;
+  if (options.fpsOn && !(benchmark && benchmark->inSight())) frameCounter.draw(*this, canvas);
 }
 
 void SimView::run() {

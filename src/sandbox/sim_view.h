@@ -166,8 +166,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   BodyPtr lightSource(const Body& body) const;  // of the latest frame
   void drawBackground(Canvas& canvas, Argb color = SPACE) const;
   void drawVignette(Canvas& canvas) const;
-  // A unit radial shader at this place and size: skipped off screen, a rectangle where it covers the screen.
-  void discLayer(Canvas& canvas, const Shader& unitDisc, float x, float y, float r) const;
   bool labelRoom(std::string_view text, float x, float y,
                  float size) const;         // takes the room if there is some
   mutable std::vector<RectF> placedLabels;  // of the frame being drawn
@@ -318,7 +316,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool railed(const Body& craft) const override;
   void visitorImpact(Body& visitor, Body& into) override;
   void worldsCollide(Body& heavy, Body& light, double speed) override;
-  void lifeWiped(Body& world) override;
   void announced(const std::string& text) override;
 
   AmbientMusic music;

@@ -11,12 +11,12 @@
 #include "sandbox/tool_ids.h"
 #include "ui/command_ids.h"
 #include "world/catalogue/notables.h"
+#include "world/day.h"
 
 namespace {
 
 using enum ToolId::Id;
 constexpr double HEAVIER = 1.5, LIGHTER = 0.6666666666666666;
-constexpr double DAY = 9.6;  // of simulation time
 constexpr int64_t SECOND_TAP = 4000;
 
 struct Range {
@@ -40,7 +40,7 @@ std::string_view SimView::hintFor(int tool) const {
 }
 
 std::string SimView::calendar() const {
-  return ymd(int64_t(civActive() ? game.civ->day : game.galTime / DAY));
+  return ymd(int64_t(civActive() ? game.civ->day : game.galTime / World::DAY));
 }
 
 void SimView::stepType(int step) {

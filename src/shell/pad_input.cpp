@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "civ/view/launch/aim.h"
 #include "platform/platform.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -195,7 +196,7 @@ void PadInput::start(int input, Controls::Act act) {
     case Controls::SELECT: return select(input);
     case Controls::FIRE:
       if (focus.spot()) return confirm(input);
-      if (!view.screens.act(act)) view.toast("Push the stick where you want to go, then launch");
+      if (!view.screens.act(act)) view.toast(std::string(Aim::BY_PAD));
       return aim.stop();
     case Controls::BACK: return back();
     case Controls::PREV_TAB: return turnPage(-1);

@@ -1,6 +1,7 @@
 #include "shell/pc_input.h"
 
 #include "platform/platform.h"
+#include "shell/focus.h"
 #include "ui/input_codes.h"
 #include "ui/text_prompt.h"
 
@@ -45,8 +46,12 @@ bool* PcInput::panKey(Controls::Act act) {
 bool PcInput::press(Controls::Act act, bool repeated) {
   if (act == Controls::ZOOM_IN || act == Controls::ZOOM_OUT) {
     if (view.screens.stopsGame()) return false;
-    view.zoomAt(act == Controls::ZOOM_IN ? ZOOM_STEP : 1 / ZOOM_STEP, float(view.width) / 2,
-                float(view.height) / 2);
+    const double factor = act == Controls::ZOOM_IN ? ZOOM_STEP : 1 / ZOOM_STEP;
+    const float x = float(view.width) / 2, y = float(view.height) / 2;
+    if (Chart* const map = chartOf(view))
+      map->zoomAt(float(factor), x, y);
+    else
+      view.zoomAt(factor, x, y);
     return true;
   }
   if (act == Controls::BACK) return repeated || view.onBack();
@@ -62,10 +67,13 @@ void PcInput::back() {
 }
 
 void PcInput::tick() {
-  if (view.screens.top().context() == Controls::MENUS) return;
-  const int x = panning.right - panning.left, y = panning.down - panning.up;
   const float step = PAN_STEP * view.density;
-  if (x != 0 || y != 0) view.panBy(step * float(x), step * float(y));
+  const float x = step * float(panning.right - panning.left), y = step * float(panning.down - panning.up);
+  if (x == 0 && y == 0) return;
+  if (Chart* const map = chartOf(view))
+    map->pan(-x, -y);
+  else if (view.screens.top().context() != Controls::MENUS)
+    view.panBy(x, y);
 }
 
 // ---- wheel

@@ -71,23 +71,33 @@ struct Painter {
     icon(c.icon, ink, cx, cy, 0.45f * radius);
   }
 
+  // On two lines what would be too small on one.
+  void words(float room, Argb color) const {
+    constexpr float LEGIBLE = 9, LINE = 12;
+    kit.fitText(c.label, room, 11 * dp);
+    if (textSize() < LEGIBLE * dp && h > 2.5f * LINE * dp) {
+      kit.textPaint.textSize = LEGIBLE * dp;
+      if (const auto lines = kit.wrap(c.label, room); lines.size() == 2) {
+        text(Paint::CENTER, lines[0], cx, cy - 2 * dp, room, LEGIBLE * dp, color);
+        text(Paint::CENTER, lines[1], cx, cy + (LINE - 2) * dp, room, LEGIBLE * dp, color);
+        return;
+      }
+      kit.fitText(c.label, room, 11 * dp);
+    }
+    text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize(), room, 11 * dp, color);
+  }
+
   void pill() const {
     if (c.disabled) {
       box(0x14FFFFFF, h / 2);
-      kit.fitText(c.label, w - 16 * dp, 11 * dp);
-      text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize(), w - 16 * dp, 11 * dp, 0x55FFFFFF);
-      return;
+      return words(w - 16 * dp, 0x55FFFFFF);
     }
     box(pressed ? 0x55FFFFFF : c.active ? 0x553A8FE0 : 0x1FFFFFFF, h / 2);
     if (c.label.empty()) {
       icon(c.icon, ink, cx, cy, 0.24f * h);
       return;
     }
-    if (c.icon < 0) {
-      kit.fitText(c.label, w - 10 * dp, 11 * dp);
-      text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize(), w - 10 * dp, 11 * dp, ink);
-      return;
-    }
+    if (c.icon < 0) return words(w - 10 * dp, ink);
     const float g = 0.22f * h, room = w - 2 * g - 22 * dp;
     kit.fitText(c.label, room, 11 * dp);
     const float ix = cx - (kit.textPaint.measureText(c.label) + 2 * g + 6 * dp) / 2 + g;

@@ -247,8 +247,8 @@ void TextPrompt::drawField(Sheet& sheet) {
                    fillPaint);
   }
   if (entered.empty() && !hint.empty()) {
-    textPaint.color = VantrelTheme::DIM_TEXT;
-    sheet.drawText(hint, fieldRect.left + 12 * dp, baseline, textPaint);
+    view.textPaint.textAlign = Paint::LEFT;
+    view.label(sheet, hint, fieldRect.left + 12 * dp, baseline, room, size, VantrelTheme::DIM_TEXT);
   }
   textPaint.color = 0xFFFFFFFF;
   sheet.drawText(all, x0, baseline, textPaint);

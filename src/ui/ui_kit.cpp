@@ -9,21 +9,6 @@
 #include "store/text.h"
 #include "ui/command_ids.h"
 
-namespace {
-
-constexpr size_t MAX_TOASTS = 3;
-constexpr int64_t TOAST_IN = 200, TOAST_OUT = 3200, TOAST_END = 3800;  // milliseconds of age
-
-float toastAlpha(int64_t age) {
-  if (age < TOAST_IN) return float(age) / float(TOAST_IN);
-  if (age > TOAST_OUT) return std::max(0.0f, float(TOAST_END - age) / float(TOAST_END - TOAST_OUT));
-  return 1;
-}
-
-Argb faded(float alpha, float strength, Argb rgb) { return Argb(alpha * strength) << 24 | rgb; }
-
-}  // namespace
-
 UiKit::UiKit(Context& context) : View(context), density(context.density) {
   textPaint.color = 0xFFFFFFFF;
   textPaint.textSize = 13 * density;
@@ -77,73 +62,12 @@ Btn& UiKit::selector(int leftId, int rightId, std::string_view value, std::strin
   return btn(rightId, Kind::PILL, steps ? 21 : 24, {}, false, right - w, top + inset, right, bottom - inset);
 }
 
-void UiKit::toast(std::string text) {
-  for (size_t i = toasts.size(); i-- > 0;) {
-    if (toasts[i] != text) continue;
-    toasts.erase(toasts.begin() + ptrdiff_t(i));
-    toastTimes.erase(toastTimes.begin() + ptrdiff_t(i));
-  }
-  toasts.push_back(std::move(text));
-  toastTimes.push_back(kx_time_now_ms());
-  if (toasts.size() > MAX_TOASTS) {
-    toasts.erase(toasts.begin());
-    toastTimes.erase(toastTimes.begin());
-  }
-}
-
 void UiKit::drawBtn(Sheet& sheet, const Btn& control) const {
   sheet.art([this, control](Canvas& canvas) { drawBtn(canvas, control); });
 }
 
 void UiKit::drawBtns(Sheet& sheet, int from) const {
   for (int i = from; i < btnCount; ++i) drawBtn(sheet, btnPool[size_t(i)]);
-}
-
-void UiKit::ageToasts() {
-  while (!toasts.empty() && kx_time_now_ms() - toastTimes.front() > TOAST_END) {
-    toasts.erase(toasts.begin());
-    toastTimes.erase(toastTimes.begin());
-  }
-}
-
-void UiKit::layOutToasts(Sheet& sheet, float top, float room) const {
-  const float dp = density, centre = room / 2;
-  const int64_t now = kx_time_now_ms();
-  float y = top;
-  textPaint.textAlign = Paint::CENTER;
-  for (size_t i = 0; i < toasts.size(); ++i) {
-    const float maxWidth = room - 64 * dp;
-    std::vector<std::string> lines{toasts[i]};
-    fitText(toasts[i], maxWidth, 13 * dp);
-    if (textPaint.textSize < 11 * dp - 0.01f) {
-      textPaint.textSize = 11 * dp;
-      lines = wrap(toasts[i], maxWidth);
-      if (lines.size() > 4) {
-        lines.resize(4);
-        lines.back() += " …";
-      }
-    }
-
-    float content = 0;
-    for (const auto& line : lines)
-      content = std::max(content, std::min(maxWidth, textPaint.measureText(line)));
-    const float size = textPaint.textSize, lineHeight = size * 1.3f;
-    const float height = lines.size() == 1 ? 32 * dp : float(lines.size()) * lineHeight + 14 * dp;
-    const RectF box(centre - content / 2 - 16 * dp, y, centre + content / 2 + 16 * dp, y + height);
-    const float alpha = toastAlpha(now - toastTimes[i]), boxAlpha = std::min(1.0f, 4 * alpha);
-    const float radius = std::min(height / 2, 16 * dp);
-    fillPaint.color = faded(boxAlpha, 238, 0x101A33);
-    sheet.drawRoundRect(box, radius, radius, fillPaint);
-    outline(sheet, box, faded(boxAlpha, 112, 0x5AB4FF), radius, dp);
-
-    textPaint.color = faded(alpha, 255, 0xFFFFFF);
-    float baseline = y + height / 2 - lineHeight * float(lines.size() - 1) / 2 + size * 0.35f;
-    for (const auto& line : lines) {
-      sheet.drawText(line, centre, baseline, textPaint);
-      baseline += lineHeight;
-    }
-    y += height + 6 * dp;
-  }
 }
 
 void UiKit::fitText(std::string_view text, float maxWidth, float size) const {

@@ -184,6 +184,44 @@ TEST_F(PlayingTest, ThePadReachesTheFarEndOfTheAtlas) {
   EXPECT_GT(std::fabs(atlas.targets()[1].x - atlas.targets()[0].x), 1.05f * std::fabs(near));
 }
 
+TEST_F(PlayingTest, KeysMoveTheAtlas) {
+  view.newGalaxy.stars = 50;
+  view.command(Cmd::NEW_GALAXY);
+  view.command(Cmd::CREATE_GALAXY);
+  view.command(Cmd::OPEN_RESEARCH);
+  wait(2);
+  const TechTreeMap& atlas = console.civilization.pages->atlas;
+  const auto apart = [&atlas] { return std::fabs(atlas.targets()[1].x - atlas.targets()[0].x); };
+  const float x = atlas.targets()[0].x, span = apart();
+  const double zoom = view.camera.zoom;
+  constexpr int D = 32, PLUS = 81;
+  key(D, true);
+  wait(10);
+  key(D, false);
+  EXPECT_LT(atlas.targets()[0].x, x - 50);
+  key(PLUS, true);
+  frame();
+  EXPECT_NEAR(apart() / span, 1.15f, 0.01f);
+  EXPECT_EQ(view.camera.zoom, zoom);  // of the system behind it
+}
+
+TEST_F(PlayingTest, WhatACivilizationHasOpenIsLeftWithIt) {
+  view.newGalaxy.stars = 50;
+  for (const int opens : {Cmd::OPEN_SUPPLY, Cmd::SHIP_DESIGNS, Cmd::LAUNCH_AIM}) {
+    view.openTitleMenu();
+    view.command(Cmd::NEW_GALAXY);
+    view.command(Cmd::CREATE_GALAXY);
+    wait(2);
+    view.civView->onUi(opens);
+    wait(2);
+    ASSERT_NE(view.screens.top().name(), "system") << opens;
+    view.openTitleMenu();
+    openSandbox();
+    EXPECT_EQ(view.screens.top().name(), "system") << opens;
+    click(640, 360);
+  }
+}
+
 TEST_F(PlayingTest, BackLeavesOneThingAtATime) {
   openSandbox();
   view.selected = view.scene.bodies[3];

@@ -14,7 +14,7 @@ class HelpScreen : public Screen {
   float toastTop() const override { return 14 * kit.density; }
   void layOut() override { view.help->layOut(sheet); }
   bool command(int id) override { return view.help->onUi(id); }
-  bool back() override { return view.help->close(); }
+  void close() override { view.help->close(); }
 
  private:
   CivView& view;

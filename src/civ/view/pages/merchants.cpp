@@ -122,7 +122,7 @@ void Merchants::drawGoods(const Trader& t, int resource) {
   row.text(fmt::format(
                "They buy at {:.2f} ({:.0f} left)  ·  sell at {:.2f} ({:.0f} left)  ·  market {:.2f} / {:.2f}",
                civ.traderSellPrice(t, resource), std::floor(t.room[r]), civ.traderBuyPrice(t, resource),
-               std::floor(t.stock[r]), civ.sellPrice(resource), civ.price[r] * 1.2),
+               std::floor(t.stock[r]), civ.sellPrice(resource), civ.buyPrice(resource)),
            28, 42, 10, w - 40, 0xAAFFFFFF);
   const float width = (w - 42) / 4;
   for (int k = 0; k < Deals::BUTTONS; ++k) {

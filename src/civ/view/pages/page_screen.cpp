@@ -24,11 +24,6 @@ void PageScreen::drawBehind(Canvas& canvas) const {
   if (atlas()) view.pages->atlas.draw(canvas, view.civ());
 }
 
-bool PageScreen::back() {
-  view.pages->open = Pages::NONE;
-  return true;
-}
-
 bool PageScreen::touch(const MotionEvent& event) {
   if (atlas()) return view.pages->atlas.touch(event, view.civ());
   if (event.action == MotionEvent::UP && view.help->release()) {

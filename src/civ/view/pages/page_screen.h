@@ -23,7 +23,7 @@ class PageScreen : public Screen, public Chart {
 
   bool command(int id) override { return view.onUi(id); }
   bool act(Controls::Act act) override { return view.act(act) || view.sim.shortcut(act); }
-  bool back() override;
+  void close() override { view.pages->open = Pages::NONE; }
   bool touch(const MotionEvent& event) override;
   bool wheel(float x, float y, float steps) override;
   bool scrolls() const override { return !atlas(); }

@@ -3,10 +3,12 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "ui/sheet.h"
 
 class CivView;
+struct Civ;
 struct Dock;
 struct PickerChoice;
 struct Vessel;
@@ -26,6 +28,8 @@ class Picker {
   void openRefit(const Vessel& vessel);
   void openSatellite(int star);  // to send there
   void openKeep(int system, int material);
+
+  static std::string whereDesigns(const Civ& civ);  // the button for them, as a sentence begins
 
   bool isOpen() const { return choice != nullptr; }
   bool close();  // false when none was open

@@ -247,7 +247,7 @@ struct BuildChoice : PickerChoice {
       sheet.diffs.push_back(diff("Ships of yours", std::to_string(ships), std::to_string(ships + 1)));
       return;
     }
-    const double ships = std::floor(civ().warFleet + 1e-6), strength = War::yourStrength(civ());
+    const double ships = War::ships(civ()), strength = War::yourStrength(civ());
     const double power = (ships * civ().fleetPower + d.power()) / (ships + 1);
     const double gained = ((ships + 1) * power - civ().warFleet * civ().fleetPower) * War::yourMul(civ()) *
                           Doctrine::fleet(civ());
@@ -263,7 +263,7 @@ struct BuildChoice : PickerChoice {
                          (warship() ? "your home system. A tougher hull and a harder weapon make a ship "
                                       "fight harder."
                                     : civ().systemName(system) + ".") +
-                         " Fleet's Ship designs button changes them.",
+                         " " + Picker::whereDesigns(civ()) + " changes them.",
                 .commitLabel = "Build",
                 .groups = {designs()}};
     const Design* d = design();
@@ -278,8 +278,7 @@ struct BuildChoice : PickerChoice {
     const Design d = *design();
     if (warship()) {
       if (std::string why = War::buildShip(civ(), &d); !why.empty()) return refused(why);
-      return {Outcome::DONE, "Warship built (" + d.name + ") · " +
-                                 Civ::fixed(std::floor(civ().warFleet + 1e-6), 0) +
+      return {Outcome::DONE, "Warship built (" + d.name + ") · " + std::to_string(War::ships(civ())) +
                                  " in your fleet · strength " + Civ::fixed(War::yourStrength(civ()), 1)};
     }
     if (std::string why = Logistics::buildDesign(civ(), *dock(), &d); !why.empty()) return refused(why);
@@ -293,6 +292,11 @@ struct BuildChoice : PickerChoice {
 };
 
 }  // namespace
+
+std::string Picker::whereDesigns(const Civ& civ) {
+  const std::string button = "Fleet's Ship designs button";
+  return civ.docks.empty() ? "Once you have a dockyard, " + button : button;
+}
 
 void Picker::openDesigns() { open(std::make_unique<DesignsChoice>(view)); }
 void Picker::openBuild(int kind, const Dock* dock) { open(std::make_unique<BuildChoice>(view, kind, dock)); }
