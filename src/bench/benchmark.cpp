@@ -42,6 +42,8 @@ std::string Benchmark::note() const {
                                       : "sends anonymous specs and results to " + serviceHost(service));
 }
 
+bool Benchmark::inSight() const { return running() || view.sim.screens.find<BenchmarkResults>(); }
+
 // ---- a run
 
 void Benchmark::start() {

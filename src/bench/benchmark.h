@@ -26,6 +26,7 @@ class Benchmark : public BenchmarkLayer {
   // ---- of the options
   std::string note() const override;
   void start() override;
+  bool inSight() const override;
 
   void frame(std::span<const ShownFrame> shown);  // once a frame, before the view's
   void cancel();

@@ -94,6 +94,20 @@ void OptionsPage::layOut() {
   constexpr std::array<std::string_view, 3> QUALITY{"faster", "recommended", "most accurate"};
   rows.choice(Cmd::QUALITY_PREV, Cmd::QUALITY_NEXT, "PHYSICS", QUALITY[size_t(o.quality)],
               sim.QUALITY_NAMES[size_t(o.quality)]);
+  if (sim.game.civ && sim.game.slotId >= 0) {
+    Btn* row = rows.row(Cmd::ORBITAL_MOTION, Kind::ACTION, 0,
+                        legacyOrbits() ? "Orbital motion: Legacy (10x)" : "Orbital motion: Standard",
+                        "Per-world pace; economy time stays unchanged", legacyOrbits());
+    if (row) row->disabled = !sim.session->ownsGalaxy();
+  }
+  rows.heading("MORE");
+  const Controls& controls = sim.controls;
+  rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, std::string(controls.title()),
+           controls.device == Controls::PAD
+               ? std::string(Controls::familyName(controls.family())) + " · see and change every button"
+               : "See and change every key",
+           false);
+  rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
   rows.heading("EVENTS");
   constexpr std::array<std::array<std::string_view, 2>, 3> EVENTS{{{"NEWS", "Things that already happened"},
                                                                    {"WARNINGS", "Trouble building up"},
@@ -104,14 +118,6 @@ void OptionsPage::layOut() {
     rows.choice(Cmd::EVENT_ACTION + 2 * i, Cmd::EVENT_ACTION + 2 * i + 1, name, what,
                 ACTIONS[size_t(o.eventActions[size_t(i)])]);
   }
-  rows.heading("MORE");
-  const Controls& controls = sim.controls;
-  rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, std::string(controls.title()),
-           controls.device == Controls::PAD
-               ? std::string(Controls::familyName(controls.family())) + " · see and change every button"
-               : "See and change every key",
-           false);
-  rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
   rows.heading("PERFORMANCE");
   rows.row(Cmd::SHOW_FPS, Kind::SWITCH, 0, "FPS counter", "Frames per second in the corner", o.fpsOn);
   if (benchmark) {
@@ -146,6 +152,18 @@ void CreditsPage::layOut() {
 // A run takes the place of the open game.
 bool OptionsPage::mayMeasure() const { return sim.screens.find<TitleMenu>() && !sim.session->live(); }
 
+bool OptionsPage::legacyOrbits() const { return sim.game.orbitRate > 0.021; }
+
+void OptionsPage::changeOrbits() {
+  Game& game = sim.game;
+  if (!game.civ || game.slotId < 0 || !sim.session->ownsGalaxy()) return;
+  game.orbitRate = legacyOrbits() ? 0.02 : 0.2;
+  sim.context.getSharedPreferences(SaveSlots::STORE).edit()
+      .putFloat(SaveSlots::key("orbit.rate", game.slotId), float(game.orbitRate))
+      .commit();
+  sim.toast(legacyOrbits() ? "Orbital motion: legacy (10x)" : "Orbital motion: standard");
+}
+
 bool OptionsPage::command(int id) {
   Options& o = sim.options;
   if (const int event = id - Cmd::EVENT_ACTION; event >= 0 && event < 2 * int(o.eventActions.size())) {
@@ -163,6 +181,7 @@ bool OptionsPage::command(int id) {
     case Cmd::QUALITY_NEXT: o.quality = std::min(int(sim.QUALITY_NAMES.size()) - 1, o.quality + 1); break;
     case Cmd::CREDITS: sim.screens.open<CreditsPage>(sim); return true;
     case Cmd::KEY_MAP: sim.screens.open<KeysPage>(sim); return true;
+    case Cmd::ORBITAL_MOTION: changeOrbits(); return true;
     case Cmd::BENCHMARK:
       if (benchmark && mayMeasure()) benchmark->start();
       return true;

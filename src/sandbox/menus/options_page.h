@@ -7,7 +7,7 @@
 #include "ui/command_ids.h"
 
 namespace Cmd {
-enum : int { BENCHMARK = 12191 };
+enum : int { ORBITAL_MOTION = 12103, BENCHMARK = 12191 };
 }
 
 // The benchmark, as the options know it.
@@ -16,6 +16,7 @@ class BenchmarkLayer {
   virtual ~BenchmarkLayer() = default;
   virtual std::string note() const = 0;  // what a run takes, and where its results go
   virtual void start() = 0;              // from the title
+  virtual bool inSight() const = 0;      // a run or its results, with figures of their own
 };
 
 class OptionsPage : public Menu {
@@ -32,6 +33,8 @@ class OptionsPage : public Menu {
 
  private:
   bool mayMeasure() const;
+  bool legacyOrbits() const;
+  void changeOrbits();
 
   SecondTap deletingAll;
 };
