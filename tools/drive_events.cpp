@@ -7,6 +7,10 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/events/catastrophes.h"
 #include "civ/view/events/star_events.h"
+#include "civ/view/hud/tutorial.h"
+#include "sandbox/saves/body_line.h"
+#include "world/day.h"
+#include "world/vec2.h"
 
 namespace {
 
@@ -36,7 +40,7 @@ void late(CivView& view, int) {
   Civ& civ = view.civ();
   civ.researched.fill(true);
   civ.res.fill(1e6);
-  civ.tutorialStep = 99;
+  civ.tutorialStep = Tutorial::OVER;
 }
 
 const Galaxy::Planet* freeWorld(const CivView& view, int system) {
@@ -123,6 +127,22 @@ void attack(CivView& view, int system) {
       return void(Pirates::raidShip(civ, civ.raiders.back().id, v, system));
 }
 
+// A world without a star comes in from nearby; what it does there is up to its name.
+void rogue(CivView& view, int system) {
+  constexpr double AWAY = 9, DAYS = 10;  // galaxy units
+  static int count = 0;
+  const Galaxy::StarSys& star = view.galaxy().systems[size_t(system)];
+  Body world("Rogue " + std::to_string(++count), 0xFF8899AA, false, 0, 0, 0, 0, 1);
+  Traveller t;
+  t.describe(world);
+  t.line = bodyLine(world);
+  const auto way = Vec2d::polar(count);
+  const double speed = AWAY / (DAYS * World::DAY * view.sim.game.orbitRate);
+  t.x = star.x + AWAY * way.x, t.y = star.y + AWAY * way.y;
+  t.vx = -speed * way.x, t.vy = -speed * way.y;
+  view.sim.game.travellers.push_back(t);
+}
+
 void hasten(CivView& view, int system) {
   for (auto& [sys, days] : view.civ().novae)
     if (sys == system && days > 1) days = 1;
@@ -153,6 +173,7 @@ const std::map<std::string_view, Cause> EVENTS{
     {"capture", flung<StarsMeet::CAPTURE>},
     {"near-miss", flung<StarsMeet::NEAR_MISS>},
     {"hasten", hasten},
+    {"rogue", rogue},
     {"contact",
      [](CivView& view, int) {
        for (Rival& rival : view.civ().rivals) rival.met = true;

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "gfx/canvas.h"
 #include "gfx/view.h"
@@ -37,6 +38,7 @@ class CivLayer {
 
   // Its craft and encounters, when systems are stored or bodies travel between them.
   virtual void syncCrafts() {}
+  virtual std::vector<BodyPtr> settled(std::vector<BodyPtr> bodies) const { return bodies; }  // as stored
   virtual bool hasCraftIn(int /*system*/) const { return false; }
   virtual bool steers(const Body&) const { return false; }
   virtual void craftLost(Body&, std::string_view /*reason*/) {}  // still alive, but given up
@@ -48,8 +50,6 @@ class CivLayer {
   // What physics has done to its worlds, and events that another player's game has rolled.
   virtual void visitorImpact(Body& /*visitor*/, Body& /*into*/) {}
   virtual void worldsCollide(Body& /*heavy*/, Body& /*light*/, double /*speed*/) {}
-  virtual void lifeWiped(Body&) {}
-  virtual void announced(const std::string&) {}
   virtual void replay(std::string_view /*payload*/) {}
 
   // Between the layers of the system view, back to front.

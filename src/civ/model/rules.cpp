@@ -47,7 +47,7 @@ constexpr CraftRow CRAFT[] = {
     {"Ring Habitat",         "Ring",      3,    2,   Tech::RING_HABITAT,             "Station: around a settled world, +400M population cap there"},
     {"Terraforming Array",   "Terra",     1,    2,   Tech::TERRAFORMING_ARRAY,       "Orbiter: around a settled world, raises its population cap by 60%"},
     {"Dyson Collector",      "Dyson",     4,    0,   Tech::DYSON_COLLECTOR,          "Megastructure: must orbit a star, +30 credits and +6 science/day at a Sun-like star (brighter stars give more)"},
-    {"Ascension Gate",       "Gate",      8,    0,   Tech::ASCENSION_GATE,           "Megaproject: orbit a star inside a Dyson sphere, then feed it 2,500 exotics and 12,500 structurals to ascend"},
+    {"Ascension Gate",       "Gate",      8,    0,   Tech::ASCENSION_GATE,           "Megaproject: orbit a star inside a Dyson sphere, then feed it exotics, and five times as many structurals, to ascend"},
     {"Colony Starship",      "Ark",       2,    0.4, Tech::JUMP_DRIVE,               "Interstellar colony ship. Burn into a stable orbit, then drop colonies"},
     {"Hyperspectral Imager", "Prism",     0.35, 0.3, Tech::HYPERSPECTRAL_SCANNERS_I, "Sensor: reads a world's chemistry from its light. Studies lava, gas, ice-giant and toxic worlds"},
     {"Orbital Imager",       "Imager",    0.35, 0.3, Tech::ORBITAL_IMAGING,          "Sensor: maps terrain and heat from orbit. Studies lava, toxic and rocky worlds"},

@@ -60,7 +60,7 @@ constexpr TechWords ROBOTIC_TECHS[] = {
     {Tech::CRYO_SLEEP,        "Dormant Transit",    ""},
 };
 
-// As Materials::KEY_SHORT, which this library doesn't link.
+// By Materials::Key.
 constexpr string_view MATERIALS[] = {"iron", "titan", "silic", "rare", "water", "he3"};
 
 }  // namespace

@@ -85,8 +85,7 @@ struct Starship {
 
 struct Freight {
   int fromSys = 0, toSys = 0, jumps = 0;
-  bool cut = false;     // every route crosses closed lanes
-  bool checked = true;  // not since it was loaded: what is found then isn't news
+  bool cut = false;  // every route crosses closed lanes
 };
 
 struct WorldOp {
@@ -96,6 +95,7 @@ struct WorldOp {
   std::string world;
   double repairDays = 0;
   CivRules::Output out{};  // of the latest day
+  bool running = false;
   std::string status;
 };
 

@@ -1,5 +1,7 @@
 #include "civ/rules/routes.h"
 
+#include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "civ/rules/civ.h"
@@ -40,6 +42,25 @@ std::vector<int> route(const Civ& civ, int from, int to) {
 int jumps(const Civ& civ, int from, int to) {
   if (from == to) return 0;
   return civ.galaxy ? int(route(civ, from, to).size()) - 1 : 1;
+}
+
+// Unlike a ship's, both ends of a line may lie on closed lanes.
+std::vector<bool> cutFreight(const Civ& civ) {
+  std::vector<bool> cut(civ.freight.size());
+  if (cut.empty() || !civ.galaxy) return cut;
+  const std::vector<uint8_t> closed = closedLanes(civ), shut = Chokes::toYou(civ).wormholes;
+  const auto none = [](const std::vector<uint8_t>& marks) {
+    return std::ranges::none_of(marks, std::identity());
+  };
+  if (none(closed) && none(shut)) return cut;
+  for (size_t i = 0; i < cut.size(); ++i) {
+    const Freight& f = civ.freight[i];
+    if (!civ.inGalaxy(f.fromSys) || !civ.inGalaxy(f.toSys)) continue;
+    std::vector<uint8_t> between = closed;
+    between[size_t(f.fromSys)] = between[size_t(f.toSys)] = 0;
+    cut[i] = civ.galaxy->routeAvoiding(f.fromSys, f.toSys, between, shut).empty();
+  }
+  return cut;
 }
 
 }  // namespace Routes

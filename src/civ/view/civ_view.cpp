@@ -17,8 +17,8 @@
 #include "civ/view/figures/ship_art.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/hud/cards.h"
 #include "civ/view/hub/hub.h"
+#include "civ/view/hud/cards.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/aim_screen.h"
@@ -34,6 +34,7 @@
 #include "civ/view/system/system_art.h"
 #include "civ/view/traffic/traffic.h"
 #include "ui/sfx.h"
+#include "world/day.h"
 
 CivView::CivView(SimView& sim)
     : sim(sim),
@@ -136,7 +137,7 @@ double CivView::sinceMidnight() const {
 }
 
 void CivView::tick(double frameStep) {
-  const double days = frameStep / DAY;
+  const double days = frameStep / World::DAY;
   prepare();
   lookAround(days);
   if (decides() && !civ().rivalsPlaced) Rivals::place(civ(), sim.session->homes());
@@ -250,9 +251,11 @@ void CivView::systemLoaded() {
 // ---- craft
 
 void CivView::syncCrafts() {
-  catastrophes->leaving();
   drops->landAll();  // in the game that has paid for them
   flight->syncCrafts();
+}
+std::vector<BodyPtr> CivView::settled(std::vector<BodyPtr> bodies) const {
+  return catastrophes->settled(std::move(bodies));
 }
 bool CivView::steers(const Body& body) const { return flight->railed(body); }
 void CivView::craftLost(Body& body, std::string_view reason) { flight->lost(body, reason); }

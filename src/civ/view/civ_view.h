@@ -95,6 +95,7 @@ class CivView : public CivLayer, public AtlasHost {
   std::string_view homeWorld() const override;
   std::string richSystem() override;
   void syncCrafts() override;
+  std::vector<BodyPtr> settled(std::vector<BodyPtr> bodies) const override;
   bool hasCraftIn(int sys) const override;
   bool steers(const Body& body) const override;
   void craftLost(Body& body, std::string_view reason) override;
@@ -134,7 +135,6 @@ class CivView : public CivLayer, public AtlasHost {
   void show(const Outcome& outcome);
   double sinceMidnight() const;  // days
 
-  static constexpr double DAY = 9.6;  // simulation time
   static constexpr double TAU = 6.283185307179586;
 
  private:

@@ -179,7 +179,7 @@ bool CivView::onCraftUi(int id) {
         aim->mode = Aim::BURN;
         aim->burnBody = body;
         aim->follow = true;
-        say("Drag back anywhere and release to burn");
+        say(sim.controls.device == Controls::PAD ? Aim::BY_PAD : "Drag back anywhere and release to burn");
       }
       break;
     case Cmd::CIRCULARIZE: aim->circularize(*body); break;

@@ -11,11 +11,11 @@
 #include "civ/rules/words.h"
 #include "sandbox/scene/names.h"
 #include "store/number_text.h"
+#include "world/bodies/black_hole.h"
 #include "world/catalogue/materials.h"
+#include "world/day.h"
 
 namespace {
-
-constexpr double DAY = 9.6;
 
 double rounded(double x) { return std::floor(x + 0.5); }
 
@@ -81,7 +81,7 @@ struct Stats {
   }
 
   void blackHole() {
-    const double reach = body.radius * 10;
+    const double reach = body.radius * PULL_ZONE;
     const auto inside = std::ranges::count_if(scene.bodies, [&](const BodyPtr& other) {
       return other.get() != &body && std::hypot(other->x - body.x, other->y - body.y) < reach;
     });
@@ -172,7 +172,7 @@ struct Stats {
 }  // namespace
 
 std::string fmtPeriod(double time) {
-  const double days = time / DAY;
+  const double days = time / World::DAY;
   if (days < 1) return fmt::format("{:.1f} hours", days * 24);
   if (days < 10) return fmt::format("{:.1f} days", days);
   if (days < 30) return fmt::format("{:.0f} days", rounded(days));

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <random>
 
@@ -64,6 +66,22 @@ TEST(Campaign, SavesAndLoadsWhole) {
     other.replace(0, 5, header);
     EXPECT_FALSE(Civ::load(other)) << header;
   }
+}
+
+// Goods would flow over it until midnight.
+TEST(Campaign, AnOpenedGameKnowsTheFreightThatIsCut) {
+  Campaign c;
+  Civ& civ = *c.civ;
+  const std::vector<int> away = c.galaxy->hops(std::array{civ.homeSys}, 2);
+  const int far = int(std::ranges::find(away, 2) - away.begin());
+  civ.freight.push_back({civ.homeSys, far, 2});
+  civ.rivals.emplace_back().atWar = true;
+  for (int between : c.galaxy->neighbours(far)) civ.rivalColonies.emplace_back().sys = between;
+  const auto opened = Civ::load(civ.save(), c.galaxy);
+  ASSERT_TRUE(opened);
+  EXPECT_TRUE(opened->freight[0].cut);
+  Rivals::tick(*opened, 1);
+  EXPECT_TRUE(opened->messages.empty());
 }
 
 TEST(Campaign, OneBadLineCostsNoMoreThanItself) {

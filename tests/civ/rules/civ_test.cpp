@@ -139,6 +139,21 @@ TEST(Economy, HungerStartsAndEndsWithOneMessage) {
             1);
 }
 
+TEST(Economy, AFamineOnASharedWorldEvensOut) {
+  const auto civ = founded();
+  colonyAt(*civ, HOME, "Luna").mineLevel = 3;  // its crew eats, however few are left
+  civ->colonies[0].pop = 3000;
+  civ->colonies[0].farmLevel = 5;
+  neighbour(*civ);
+  RCol& theirs = civ->rivalColonies.emplace_back();
+  theirs.sys = HOME;
+  theirs.world = "Terra";
+  theirs.pop = theirs.cap = 2000;
+  civ->res[Civ::FOOD] = 0;
+  for (int day = 0; day < 1500; ++day) civ->tick(1);
+  EXPECT_GT(civ->colonies[0].pop, 100);
+}
+
 TEST(Seams, AreAnnouncedOnce) {
   const auto civ = founded();
   const Colony& c = colonyAt(*civ, HOME + 1, "Ares", World::ROCKY);

@@ -6,11 +6,25 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/words.h"
+#include "world/catalogue/tags.h"
+
+// Deep veins never quite give out, and diamonds aren't counted.
+bool ColonyWorks::workedOut(const Civ& civ, const Colony& c) {
+  const int tag = Tag::effect(civ.tagOf(c.sys, c.world));
+  if (!civ.worlds || civ.inexhaustible(c.sys, c.world) || tag == Tag::DIAMOND) return false;
+  if (c.sys != civ.homeSys && civ.worlds->world(c.sys, c.world, c.type).rich) return false;
+  const Worlds::Seams reserves = civ.worlds->reserves(c.sys, c.world, c.type);
+  const bool refines = civ.has(Tech::EXOTIC_MATTER_REFINING) || tag == Tag::STRANGE;
+  for (size_t seam = 0; seam < (refines ? 3u : 2u); ++seam)
+    if (civ.leftOf(c.sys, c.world, reserves, seam) > 0) return false;
+  return true;
+}
 
 Outcome ColonyWorks::upgradeMine(Civ& civ, int sys, std::string_view world) {
   Colony* c = civ.colony(sys, world);
   if (!c || c->mineLevel < 1) return refused("There is no mine to upgrade");
   if (c->mineLevel >= civ.maxMine(*c)) return refused("The mine is at its top level");
+  if (workedOut(civ, *c)) return refused(c->world + " has nothing left to mine");
   const Civ::Cost cost = Civ::mineUpgradeCost(c->mineLevel);
   if (!civ.afford(cost)) return refused(civ.missing(cost));
   civ.pay(cost);

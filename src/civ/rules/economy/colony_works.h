@@ -10,9 +10,11 @@
 #include "civ/rules/outcome.h"
 
 struct Civ;
+struct Colony;
 
 namespace ColonyWorks {
 
+bool workedOut(const Civ& civ, const Colony& colony);  // a deeper mine would bring nothing up
 Outcome upgradeMine(Civ& civ, int sys, std::string_view world);
 Outcome upgradeFarm(Civ& civ, int sys, std::string_view world);
 Outcome buildDock(Civ& civ, int sys, std::string_view world,

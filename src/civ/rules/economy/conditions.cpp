@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/economy/industry_lines.h"
 #include "civ/rules/fleet/vessels.h"
 
 // ---- pollution
@@ -35,7 +36,7 @@ double Civ::polUnrest() const {
   for (const Colony& c : colonies) {
     if (!c.active || c.pop <= 0) continue;
     people += c.pop;
-    if (c.type == World::TERRAN || c.type == World::BIO) suffering += c.pop * c.pollution;
+    suffering += smog(c);
   }
   return robotic() || people <= 0 ? 0 : 0.2 * suffering / people;
 }
@@ -105,7 +106,7 @@ double Civ::crowdShare() const {
   double people = 0;
   for (const Colony& c : colonies)
     if (c.active) people += c.pop;
-  return people > 0 ? crowdStrain / people : 0;
+  return people > 0 ? std::min(1.0, crowdStrain / people) : 0;
 }
 
 static double resettle(Civ& civ, double days) {

@@ -33,7 +33,7 @@ void EconomyDay::runColonies() {
 
 void EconomyDay::runColony(Colony& c) {
   connect(c);
-  const Ground ground = survey(c);
+  Ground ground = survey(c);
   const RCol* theirs = civ.rivalAt(c.sys, c.world);
   c.rivalPop = theirs ? theirs->pop : 0;
   c.cap = 0;
@@ -41,6 +41,7 @@ void EconomyDay::runColony(Colony& c) {
   Output made{}, used{};
   if (c.active) {
     c.cap = capOf(c, ground);
+    if (theirs) ground.fields = c.cap / std::max(1.0, c.cap + theirs->cap);
     people(c, ground, made, used);
   }
   mine(c, ground, made, used);
@@ -79,8 +80,7 @@ EconomyDay::Ground EconomyDay::survey(const Colony& c) const {
   if (c.sys != civ.homeSys) g.rich = civ.worlds->world(c.sys, c.world, c.type).rich;
   const Worlds::Seams least{g.rich ? 0.2 : 0, 0, g.rich & Materials::RICH_RARE_METALS ? 0.2 : 0};
   for (size_t i = 0; i < least.size(); ++i) {
-    const double left = civ.leftOf(c.sys, c.world, *g.reserves, i);
-    g.deposits.seams[i] *= std::max(left <= 0.01 ? 0 : std::sqrt(left), least[i]);
+    g.deposits.seams[i] *= std::max(std::sqrt(civ.leftOf(c.sys, c.world, *g.reserves, i)), least[i]);
   }
   return g;
 }
@@ -188,10 +188,13 @@ void EconomyDay::scale(const Colony& c, const Ground& g, Output& made) const {
       made[r] *= POCKETS[size_t(g.pocket - GARDEN)].second;
   }
   if (civ.shielded(c.sys)) made[Civ::SCIENCE] *= 2;
-  const double all = (civ.stationOver(c) ? 1.15 : 1) * (c.active && c.rivalPop > 0 ? c.share() : 1);
+  const double station = civ.stationOver(c) ? 1.15 : 1;
+  const double share = c.active && c.rivalPop > 0 ? c.share() : 1;
   for (size_t r = 0; r < made.size(); ++r) {
     const bool restless = r != Civ::FOOD && !(r == Civ::STRUCTURALS && civ.robotic());
-    made[r] *= all * (restless ? civ.unrestMul() : 1);
+    // The hungry keep their fields: if these shrank with them, a famine would end only with the last of them.
+    const double kept = r == Civ::FOOD ? std::max(share, g.fields) : share;
+    made[r] *= station * kept * (restless ? civ.unrestMul() : 1);
   }
 }
 

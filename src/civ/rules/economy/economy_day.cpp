@@ -132,7 +132,7 @@ void EconomyDay::fixedFlows() {
   used[Civ::CREDITS] += upkeepSum;
   if (civ.warFleet > 0) {
     used[Civ::CREDITS] += civ.warFleet * War::shipUpkeep(civ) * upkeep;
-    used[Civ::VOLATILES] += 0.3 * civ.warFleet;
+    used[Civ::VOLATILES] += War::SHIP_VOLATILES * civ.warFleet;
   }
   used[Civ::FOOD] += crewFood;
 }

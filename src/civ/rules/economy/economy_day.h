@@ -35,6 +35,7 @@ class EconomyDay {
     Worlds::Deposits deposits;
     std::optional<Worlds::Seams> reserves;  // while they can run out
     int rich = 0;
+    double fields = 1;  // the player's part of them, where two peoples live
   };
   void runColonies();
   void runColony(Colony& c);

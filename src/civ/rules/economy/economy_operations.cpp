@@ -31,6 +31,7 @@ void EconomyDay::study(const CraftRec& c) {
 void EconomyDay::runOperations() {
   for (WorldOp& op : civ.worldOps) {
     op.out.fill(0);
+    op.running = false;
     if (op.repairDays > 0) {
       op.repairDays = std::max(0.0, op.repairDays - days);
       op.status = "offline · " + wholeDays(std::ceil(op.repairDays)) + " to repair";
@@ -59,6 +60,7 @@ void EconomyDay::operate(WorldOp& op) {
     op.out[r] = Civ::OP_OUT[kind][r] * output * civ.modOf(op.sys, int(r)) * (r == Civ::SCIENCE ? science : 1);
     civ.prod[r] += op.out[r];
   }
+  op.running = true;
   op.status = sensors ? "running · +" + whole(15 * sensors) + "% from sensors in orbit" : "running";
 
   const bool home = op.sys == civ.homeSys;

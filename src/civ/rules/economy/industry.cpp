@@ -58,12 +58,15 @@ double Civ::foodPerPop() const {
   return (has(Tech::SYNTHETIC_FOOD) ? 0.7 : 1) * (has(Tech::OVERCLOCKING) ? 1.1 : 1);
 }
 
-// ---- seams
+// ---- seams. The last hundredth of one can't be dug.
+
+static constexpr double WORKED_OUT = 0.01;
 
 double Civ::leftOf(int sys, std::string_view world, const Seams& reserves, size_t seam) const {
   const auto at = mined.find(key(sys, world));
   if (at == mined.end()) return 1;
-  return reserves[seam] <= 1e-9 ? 0 : std::max(0.0, 1 - at->second[seam] / reserves[seam]);
+  const double left = reserves[seam] <= 1e-9 ? 0 : 1 - at->second[seam] / reserves[seam];
+  return left <= WORKED_OUT ? 0 : left;
 }
 
 void Civ::digOut(const Colony& c, const Seams& reserves, int rich, const Seams& dug) {
@@ -77,7 +80,7 @@ void Civ::digOut(const Colony& c, const Seams& reserves, int rich, const Seams& 
     const double after = 1 - out[i] / reserves[i];
     const std::string seam(SEAMS[i]), mark = world + ":" + std::to_string(i);
 
-    if (before > 0.01 && after <= 0.01 && doneKeys.insert("seamout:" + mark).second) {
+    if (before > WORKED_OUT && after <= WORKED_OUT && doneKeys.insert("seamout:" + mark).second) {
       const bool deepVeins = rich && (i == 0 || (i == 2 && (rich & Materials::RICH_RARE_METALS)));
       tell(deepVeins ? "The " + seam + " seams of " + c.world +
                            " are worked out down to its deep veins · yields hold at a fifth"

@@ -1,5 +1,6 @@
 #include "civ/rules/economy/industry_lines.h"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 
@@ -8,22 +9,30 @@
 static void seams(const Civ& civ, int sys, const std::string& world, int type,
                   std::vector<std::string>& lines) {
   if (!civ.worlds || !civ.mined.contains(Civ::key(sys, world))) return;
-  static constexpr std::array<std::string_view, 3> SEAMS{"Structurals", "Volatiles", "Exotics"};
   const Worlds::Seams reserves = civ.worlds->reserves(sys, world, type);
   if (reserves == Worlds::Seams{}) return;
   std::string text = "Mined out: ";
-  for (size_t i = 0; i < SEAMS.size(); ++i) {
+  for (size_t i = 0; i < reserves.size(); ++i) {
     const double left = civ.leftOf(sys, world, reserves, i);
-    text += (i ? "  ·  " : "") + std::string(SEAMS[i]) + " " +
+    text += (i ? "  ·  " : "") + std::string(Materials::CLASS_NAMES[i + Materials::STRUCTURALS]) + " " +
             (reserves[i] <= 1e-9 ? "none there"
              : left >= 1         ? "none"
-             : left <= 0.01      ? "all"
+             : left <= 0         ? "all"
                                  : Materials::fmtShare(1 - left));
   }
   lines.push_back(std::move(text));
   if (sys != civ.homeSys && civ.worlds->world(sys, world, type).rich && reserves[0] > 1e-9 &&
       civ.leftOf(sys, world, reserves, 0) < 0.05)
     lines.push_back("Deep veins: mines here keep a fifth of their first yield");
+}
+
+double smog(const Colony& c) {
+  return c.active && (c.type == World::TERRAN || c.type == World::BIO) ? c.pop * c.pollution : 0;
+}
+
+const Colony* smoggiest(const Civ& civ) {
+  const auto worst = std::ranges::max_element(civ.colonies, {}, smog);
+  return worst == civ.colonies.end() || smog(*worst) <= 0 ? nullptr : &*worst;
 }
 
 std::vector<std::string> industryLines(const Civ& civ, int sys, const std::string& world, int type) {
@@ -39,6 +48,6 @@ std::vector<std::string> industryLines(const Civ& civ, int sys, const std::strin
   if (c->farmLevel > 0 && !civ.robotic())
     lines.push_back(c->type == World::BIO
                         ? "Open farms · rich soil, but pollution reaches them"
-                        : "Dome farms · sealed from pollution, the same yield on any world");
+                        : "Hydroponic farms · sealed from pollution, the same yield on any world");
   return lines;
 }

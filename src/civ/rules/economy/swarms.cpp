@@ -1,5 +1,6 @@
 // Dyson collectors, from a few rings of them to a sphere around a star, and the gate that needs one.
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "civ/rules/civ.h"
@@ -34,7 +35,7 @@ double Civ::dimming(int sys) const {
 
 std::vector<std::pair<int, int>> Civ::megaSwarms() const {
   std::vector<std::pair<int, int>> swarms;
-  std::set<int> looked;
+  std::unordered_set<int> looked;
   for (const CraftPtr& c : craft) {
     if (!collects(*c) || !looked.insert(c->sys).second) continue;
     if (const int stage = swarmStage(c->sys); stage >= 3) swarms.emplace_back(c->sys, stage);

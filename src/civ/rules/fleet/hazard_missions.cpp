@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/tech_factors.h"
@@ -119,6 +121,26 @@ Outcome send(Civ& civ, const Galaxy::StarSys& target, bool rig) {
 int rigsAt(const Civ& civ, int system) {
   return int(std::count_if(civ.hzRigs.begin(), civ.hzRigs.end(),
                            [system](const HzRig& r) { return r.sys == system; }));
+}
+
+std::vector<const Galaxy::StarSys*> byDistance(const Civ& civ) {
+  const auto& systems = civ.galaxy->systems;
+  std::vector<const Galaxy::StarSys*> bases;
+  for (const Civ::CraftPtr& c : civ.craft)
+    if (Civ::baseActive(*c) && civ.inGalaxy(c->sys)) bases.push_back(&systems[size_t(c->sys)]);
+  if (bases.empty() && civ.inGalaxy(civ.homeSys)) bases.push_back(&systems[size_t(civ.homeSys)]);
+
+  std::vector<std::pair<double, const Galaxy::StarSys*>> found;
+  for (const Galaxy::StarSys& star : systems) {
+    if (star.hazardKind < 0 || star.absorbed) continue;
+    double nearest = std::numeric_limits<double>::max();
+    for (const auto* base : bases) nearest = std::min(nearest, Galaxy::distance(*base, star));
+    found.emplace_back(nearest, &star);
+  }
+  std::ranges::stable_sort(found, {}, &std::pair<double, const Galaxy::StarSys*>::first);
+  std::vector<const Galaxy::StarSys*> stars;
+  for (const auto& [distance, star] : found) stars.push_back(star);
+  return stars;
 }
 
 }  // namespace Hazard

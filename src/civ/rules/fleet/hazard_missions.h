@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "civ/rules/outcome.h"
 #include "world/catalogue/hazard.h"
@@ -17,5 +18,7 @@ int days(const Civ& civ, const Galaxy::StarSys& from, const Galaxy::StarSys& to)
 Cost cost(const Civ& civ, const Galaxy::StarSys& target, bool rig);
 int rigsAt(const Civ& civ, int system);
 double arriveLoss(const Civ& civ, int kind);
+// Nearest to the crewed star bases first, or to home without any.
+std::vector<const Galaxy::StarSys*> byDistance(const Civ& civ);
 
 }  // namespace Hazard

@@ -205,12 +205,13 @@ double climbFuel(const Civ& civ, const Vessel& v) {
 }
 
 void day(Civ& civ, double days) {
-  std::erase_if(civ.docks, [&civ](const Dock& d) { return !civ.colony(d.system, d.body); });
   supplyDay(civ);
   Supply::day(civ, days);
   Pirates::day(civ, days);
   Strand::day(civ, days);
   Sites::day(civ, days);
+  // Worlds are lost to others, and in Strand::day to thirst.
+  std::erase_if(civ.docks, [&civ](const Dock& d) { return !civ.colony(d.system, d.body); });
 
   FleetDay fleet(civ, days);
   std::set<std::string> lost;  // removed at the end: groups count them until then

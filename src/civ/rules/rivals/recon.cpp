@@ -26,11 +26,15 @@ std::string daysText(std::string_view what, double days) {
   return std::string(what) + " (" + wholeDays(days) + ")";
 }
 
+std::string priceText() {
+  return whole(CREDITS) + " cr, " + whole(VOLATILES) + " vol, " + whole(STRUCTURALS) + " struct";
+}
+
 std::string unready(const Civ& civ) {
   if (civ.warFleet < 1) return "Needs 1 warship in your fleet";
   const bool paid = civ.res[Civ::CREDITS] >= CREDITS && civ.res[Civ::VOLATILES] >= VOLATILES &&
                     civ.res[Civ::STRUCTURALS] >= STRUCTURALS;
-  return paid ? "" : "Needs 120 cr, 60 vol, 40 struct";
+  return paid ? "" : "Needs " + priceText();
 }
 
 Mission prepare(const Civ& civ, std::string_view key, std::string_view target, const Holdings& theirs) {

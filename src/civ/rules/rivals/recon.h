@@ -24,6 +24,7 @@ std::string launchBot(Civ& civ, Rival& rival);
 const Intel* activeBotIntel(const Civ& civ, const Rival& rival);
 bool botVisibleUnderFog(const Rival& rival);
 
+std::string priceText();
 std::string unready(const Civ& civ);  // what it lacks for a mission, or empty
 std::string daysText(std::string_view what, double days);
 Mission prepare(const Civ& civ, std::string_view key, std::string_view target, const Holdings& theirs);

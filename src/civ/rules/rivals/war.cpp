@@ -97,7 +97,7 @@ void start(Civ& civ, Rival& r, bool byPlayer) {
   r.passageDays = r.passageGrant = 0;
   r.playerStarted = byPlayer;
   r.warDays = 0;
-  r.warStrength = std::max(r.warStrength, civ.rivalPop(r.id) / 400 + 2);
+  r.warStrength = std::max(r.warStrength, theirLevy(civ, r));
   pickFront(civ, r);
 }
 
@@ -288,7 +288,7 @@ void fight(Civ& civ, Rival& r, Random& random, double days) {
   RCol* theirs = besiegedRival(civ, r);
   Colony* ours = besiegedColony(civ, r);
   const double patience = Doctrine::weariness(civ);
-  r.warStrength += (civ.rivalPop(r.id) / 400 + 2) * 0.012 * days;
+  r.warStrength += theirLevy(civ, r) * 0.012 * days;
   tire(civ.warWeariness, 0.002 * days * CAUSES[size_t(r.warCause)].weariness * patience);
   tire(r.weariness, 0.002 * days);
   if (!theirs && !ours) return;
@@ -402,22 +402,15 @@ void makePeace(Civ& civ, Rival& r) {
 // ---- what wars mean for the player's days
 
 static void checkFreight(Civ& civ) {
-  if (civ.freight.empty() || !civ.galaxy) return;
-  const std::vector<uint8_t> closed = Routes::closedLanes(civ), shut = Chokes::toYou(civ).wormholes;
-  for (Freight& f : civ.freight) {
-    bool cut = false;
-    if (civ.inGalaxy(f.fromSys) && civ.inGalaxy(f.toSys)) {
-      std::vector<uint8_t> between = closed;
-      between[size_t(f.fromSys)] = between[size_t(f.toSys)] = 0;
-      cut = civ.galaxy->routeAvoiding(f.fromSys, f.toSys, between, shut).empty();
-    }
-    const bool isNews = std::exchange(f.checked, true) && cut != f.cut;
-    f.cut = cut;
-    if (!isNews) continue;
+  const std::vector<bool> cut = Routes::cutFreight(civ);
+  for (size_t i = 0; i < cut.size(); ++i) {
+    Freight& f = civ.freight[i];
+    if (cut[i] == f.cut) continue;
+    f.cut = cut[i];
     const std::string line =
         "reight line from " + civ.systemName(f.fromSys) + " to " + civ.systemName(f.toSys);
-    civ.tell(cut ? "A f" + line + " is cut: every route crosses closed lanes"
-                 : "The f" + line + " runs again");
+    civ.tell(f.cut ? "A f" + line + " is cut: every route crosses closed lanes"
+                   : "The f" + line + " runs again");
   }
 }
 

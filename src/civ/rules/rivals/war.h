@@ -58,12 +58,15 @@ std::string buildBlock(Civ& civ, const Design* design);
 CivRules::Cost cost(const Civ& civ, const Design& design);
 std::string buildShip(Civ& civ, const Design* design);
 std::string scrapShip(Civ& civ);
+constexpr double SHIP_VOLATILES = 0.3;  // a day, beside its upkeep
+int ships(const Civ& civ);              // whole ones: battles leave parts
 double shipUpkeep(const Civ& civ);
 double yourMul(const Civ& civ);
 double yourStrength(const Civ& civ);
 double lentShips(const Civ& civ);
 double theirMul(const Rival& rival);
 double theirStrength(const Rival& rival);
+double theirLevy(const Civ& civ, const Rival& rival);  // ships that its people can raise
 double theirPotential(const Civ& civ, const Rival& rival);
 double yourWorldDef(const Civ& civ, const Colony& colony);
 double theirWorldDef(const Rival& rival, const RCol& colony);

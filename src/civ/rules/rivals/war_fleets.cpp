@@ -43,9 +43,9 @@ std::string buildShip(Civ& civ, const Design* design) {
   if (std::string why = buildBlock(civ, design); !why.empty()) return why;
   civ.pay(cost(civ, *design));
   civ.payMats(civ.homeSys, Design::mats(civ, design->kind, design->hull, design->weapon));
-  const double ships = std::floor(civ.warFleet + 1e-6);
-  civ.fleetPower = (std::max(0.0, ships) * civ.fleetPower + design->power()) / (std::max(0.0, ships) + 1);
-  civ.warFleet = ships + 1;
+  const int before = ships(civ);
+  civ.fleetPower = (before * civ.fleetPower + design->power()) / (before + 1);
+  civ.warFleet = before + 1;
   return {};
 }
 
@@ -55,6 +55,8 @@ std::string scrapShip(Civ& civ) {
   civ.res[Civ::STRUCTURALS] += 60;
   return {};
 }
+
+int ships(const Civ& civ) { return int(std::floor(std::max(0.0, civ.warFleet) + 1e-6)); }
 
 double shipUpkeep(const Civ& civ) {
   return Doctrine::is(civ, Doctrine::MILITARY, Doctrine::DETERRENCE) ? 1.5 * 0.7 : 1.5;
@@ -82,7 +84,8 @@ double yourStrength(const Civ& civ) {
 }
 
 double theirStrength(const Rival& r) { return r.warStrength * theirMul(r); }
-double theirPotential(const Civ& civ, const Rival& r) { return (civ.rivalPop(r.id) / 400 + 2) * theirMul(r); }
+double theirLevy(const Civ& civ, const Rival& r) { return civ.rivalPop(r.id) / 400 + 2; }
+double theirPotential(const Civ& civ, const Rival& r) { return theirLevy(civ, r) * theirMul(r); }
 
 double yourWorldDef(const Civ& civ, const Colony& colony) {
   const auto platforms = std::count_if(civ.craft.begin(), civ.craft.end(), [&colony](const Civ::CraftPtr& c) {

@@ -7,6 +7,7 @@
 #include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/recon.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/save/civ_name.h"
 #include "civ/rules/save/save_records.h"
 #include "world/catalogue/hazard.h"
@@ -514,10 +515,7 @@ void repair(Civ& civ) {
       for (double& amount : amounts) noneBelowZero(amount);
   for (const Civ::CraftPtr& c : civ.craft)
     if (std::isnan(c->y + c->vx + c->vy)) c->x = std::numeric_limits<double>::quiet_NaN();
-  for (Freight& f : civ.freight) {
-    f.jumps = std::clamp(f.jumps, 0, 99);
-    f.checked = false;
-  }
+  for (Freight& f : civ.freight) f.jumps = std::clamp(f.jumps, 0, 99);
   for (Dock& d : civ.docks) d.level = std::clamp(d.level, 1, int(Logistics::DOCK_CAP.size()) - 1);
   civ.species = std::clamp(civ.species, 0, 2);
   civ.fleetPower = std::max(0.1, civ.fleetPower);
@@ -578,6 +576,8 @@ Civ::Salvaged Civ::salvage(std::string_view text, std::shared_ptr<Galaxy> galaxy
   }
   repair(*read.civ);
   read.civ->enter(std::move(galaxy));
+  const std::vector<bool> cut = Routes::cutFreight(*read.civ);
+  for (size_t i = 0; i < cut.size(); ++i) read.civ->freight[i].cut = cut[i];
   return read;
 }
 

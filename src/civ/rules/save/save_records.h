@@ -118,7 +118,9 @@ inline constexpr auto load = [](auto& l, auto& s) {
   l.optional()(s.id)(s.from)(s.to).index(s.material, 0,
                                          Civ::HELIUM_3)(s.hops)(s.amount)(s.daysLeft)(s.tripDays);
   l(s.requestId)(s.rushed);
-  if (l.group(5)) l(s.eventKind)(s.eventAt)(s.eventSize)(s.eventSystem)(s.eventDone);
+  if (l.group(5))
+    l.index(s.eventKind, Supply::Load::NONE,
+            Supply::Load::PIRATES)(s.eventAt)(s.eventSize)(s.eventSystem)(s.eventDone);
   l.index(s.drive, 0, Drive::KICK_AND_ION);
 };
 

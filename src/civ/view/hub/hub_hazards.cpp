@@ -1,7 +1,6 @@
 // The deadly stars off the hyperlanes, and the player's rigs there.
-#include <algorithm>
 #include <cmath>
-#include <limits>
+#include <utility>
 
 #include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/launches/base_ships.h"
@@ -21,21 +20,7 @@ constexpr size_t MOST = 300;
 void HubCard::sortHazards() {
   const Civ& civ = view.civ();
   if (std::exchange(sortedOn, int64_t(std::floor(civ.day))) == int64_t(std::floor(civ.day))) return;
-  std::vector<const Galaxy::StarSys*> from;
-  for (const Civ::CraftPtr& craft : civ.craft)
-    if (Civ::baseActive(*craft) && civ.inGalaxy(craft->sys)) from.push_back(view.sysAt(craft->sys));
-  if (from.empty() && civ.inGalaxy(civ.homeSys)) from.push_back(view.sysAt(civ.homeSys));
-
-  std::vector<std::pair<double, const Galaxy::StarSys*>> found;
-  for (const Galaxy::StarSys& star : view.galaxy().systems) {
-    if (star.hazardKind < 0 || star.absorbed) continue;
-    double nearest = std::numeric_limits<double>::max();
-    for (const Galaxy::StarSys* base : from) nearest = std::min(nearest, Galaxy::distance(*base, star));
-    found.emplace_back(nearest, &star);
-  }
-  std::ranges::stable_sort(found, {}, &std::pair<double, const Galaxy::StarSys*>::first);
-  hazards.clear();
-  for (const auto& [distance, star] : found) hazards.push_back(star);
+  hazards = Hazard::byDistance(civ);
 }
 
 void HubCard::hazardsPage() {

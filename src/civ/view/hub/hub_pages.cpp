@@ -101,7 +101,7 @@ void HubCard::playersPage() {
     paragraph(
         "This galaxy has just you in it. To share a galaxy with up to 3 friends, go back to the title screen "
         "and "
-        "pick Multi-player: host a game, then give them your code.",
+        "pick Multiplayer: host a game, then give them your code.",
         0xCCFFFFFF);
     return paragraph(
         "Everyone in a co-op galaxy shows up here with the star they are looking at. You can chat from the "

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <numbers>
 
 #include "civ/rules/civ.h"
@@ -152,29 +151,4 @@ void HazardMap::drawStar(Canvas& canvas, const Galaxy::StarSys& sys, GalaxyArt::
   paint.textAlign = Paint::CENTER;
   paint.textSize = 9.5f * dp;
   canvas.drawText(sys.name, at.x, at.y + r + 13 * dp, paint);
-}
-
-std::vector<const Galaxy::StarSys*> HazardMap::byDistance(const Civ& civ) {
-  const Galaxy& galaxy = *civ.galaxy;
-  std::vector<const Galaxy::StarSys*> bases;
-  for (const Civ::CraftPtr& c : civ.craft) {
-    if (Civ::baseActive(*c) && civ.inGalaxy(c->sys)) bases.push_back(&galaxy.systems[size_t(c->sys)]);
-  }
-  if (bases.empty() && civ.inGalaxy(civ.homeSys)) bases.push_back(&galaxy.systems[size_t(civ.homeSys)]);
-
-  struct Row {
-    const Galaxy::StarSys* sys;
-    double distance;
-  };
-  std::vector<Row> rows;
-  for (const auto& sys : galaxy.systems) {
-    if (sys.hazardKind < 0 || sys.absorbed) continue;
-    double nearest = std::numeric_limits<double>::max();
-    for (const auto* base : bases) nearest = std::min(nearest, Galaxy::distance(*base, sys));
-    rows.push_back({&sys, nearest});
-  }
-  std::ranges::stable_sort(rows, {}, &Row::distance);
-  std::vector<const Galaxy::StarSys*> stars;
-  for (const Row& row : rows) stars.push_back(row.sys);
-  return stars;
 }

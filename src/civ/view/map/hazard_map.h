@@ -11,16 +11,12 @@
 #include "world/galaxy/galaxy.h"
 
 class CivView;
-struct Civ;
 
 class HazardMap {
  public:
   explicit HazardMap(CivView& view) : view(view) {}
 
   void draw(Canvas& canvas);
-
-  // Nearest to the crewed star bases first, or to home without any.
-  static std::vector<const Galaxy::StarSys*> byDistance(const Civ& civ);
 
  private:
   void buildZones();

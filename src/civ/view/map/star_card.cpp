@@ -11,6 +11,7 @@
 #include "civ/rules/launches/starships.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/pirates.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/hub/hub.h"
@@ -25,8 +26,7 @@ constexpr int RENEW_FRAMES = 15;
 enum Icon : int { CLOSE = 25, VISIT = 33, SEND = 34, TREATY = 38, LOOK = 43, SUPPLY = 44 };
 
 bool presence(const Civ& civ, int sys) {
-  return civ.hasColonyIn(sys) || civ.matStock.contains(sys) ||
-         std::ranges::find(civ.brokenAway, sys, &Colony::sys) != civ.brokenAway.end();
+  return civ.hasColonyIn(sys) || civ.matStock.contains(sys) || Strand::outpostIn(civ, sys);
 }
 
 }  // namespace

@@ -168,9 +168,8 @@ std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
   for (std::string& line : stockLines(sys)) add(std::move(line), PLAIN);
   add(richLine(sys), AMBER);
   add(Pirates::cardLine(civ, sys.index), RED);
-  const Strand::S* dry = Strand::of(civ, sys.index);
-  const bool lost = std::ranges::find(civ.brokenAway, sys.index, &Colony::sys) != civ.brokenAway.end();
-  add(Strand::line(civ, sys.index), lost || (dry && dry->state >= Strand::S::STRANDED) ? RED : AMBER);
+  const bool cutOff = Strand::stranded(civ, sys.index) || Strand::outpostIn(civ, sys.index);
+  add(Strand::line(civ, sys.index), cutOff ? RED : AMBER);
   for (const Sites::Site* site : Sites::in(civ, sys.index)) {
     add(Sites::status(civ, *site), site->ready() ? PLAIN : AMBER);
   }

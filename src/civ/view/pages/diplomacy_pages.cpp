@@ -59,6 +59,7 @@ void DiplomacyPages::draw() {
 // ---- all of them
 
 std::string DiplomacyPages::agreements(const Civ& civ, const Rival& r) {
+  if (r.eliminated) return "No agreements";
   std::string all;
   const auto add = [&all](bool holds, const std::string& what) {
     if (holds) all += (all.empty() ? "" : " · ") + what;

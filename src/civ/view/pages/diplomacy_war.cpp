@@ -20,7 +20,6 @@ namespace {
 constexpr int CAUSES_TO_DECLARE = 6;
 
 std::string one(double value) { return Civ::fixed(value, 1); }
-int ships(const Civ& civ) { return int(std::floor(civ.warFleet + 1e-6)); }
 
 std::vector<const Design*> warshipDesigns(Civ& civ) {
   std::vector<const Design*> all;
@@ -73,9 +72,8 @@ void DiplomacyPages::causeRows(const Rival& r) {
   Pages& pages = *view.pages;
   constexpr std::array<std::string_view, 3> STRENGTH{"No reason at all", "A fair reason", "A strong reason"};
   pages.heading("War");
-  const double theirs = (civ.rivalPop(r.id) / 400 + 2) * (1 + 0.25 * std::max(0.0, r.techLevel - 1));
   pages.text("The last resort. Every deal with them ends. Your fleet (" + one(War::yourStrength(civ)) +
-                 ") attacks their nearest world; they can raise about " + one(theirs) +
+                 ") attacks their nearest world; they can raise about " + one(War::theirPotential(civ, r)) +
                  ". The reason you give decides what the galaxy thinks: a good one costs little and may win "
                  "you friends; "
                  "taking more worlds than it covers turns them against you.",
@@ -141,7 +139,7 @@ void DiplomacyPages::warRows(const Rival& r) {
     siege.bar(color, 14, 26, 14 + w * float(std::clamp(r.siege, 0.0, 1.0)), 31);
   }
   const int lent = int(War::lentShips(civ));
-  pages.text("Your fleet " + one(War::yourStrength(civ)) + " (" + count(ships(civ), "ship") +
+  pages.text("Your fleet " + one(War::yourStrength(civ)) + " (" + count(War::ships(civ), "ship") +
                  (lent ? " + " + std::to_string(lent) + " lent" : "") + ") · theirs " +
                  one(War::theirStrength(r)) + " · their war-weariness " + percent(r.weariness) + ", yours " +
                  percent(civ.warWeariness),
@@ -176,7 +174,7 @@ void DiplomacyPages::reconRow(const Rival& r) {
   const double days = Recon::missionDays(civ, Recon::botHoldings(civ, r));
   const double risk = Recon::interceptChance(civ, Recon::botEnemyPower(civ, r));
   deal(RECON, {"Map territory",
-               "Dispatch 1 warship, 120 cr, 60 vol, 40 struct (~" + wholeDays(days) + ", ~" +
+               "Dispatch 1 warship, " + Recon::priceText() + " (~" + wholeDays(days) + ", ~" +
                    whole(100 * risk) + "% interception risk). " + known,
                Recon::botBlock(civ, r),
                Recon::active(civ, Recon::botKey(r.id)) ? "In flight"
@@ -193,10 +191,10 @@ void DiplomacyPages::warRoom() {
   if (!civ.has(Tech::WARSHIPS) && civ.warFleet <= 0 && !Routes::atWar(std::as_const(civ))) return;
   pages.heading("War room");
   const auto designs = warshipDesigns(civ);
-  std::string text = count(ships(civ), "warship") + " · strength " + one(War::yourStrength(civ)) +
+  std::string text = count(War::ships(civ), "warship") + " · strength " + one(War::yourStrength(civ)) +
                      (civ.warFleet >= 1 ? " · power " + one(civ.fleetPower) + " a ship" : "") + " · upkeep " +
                      Civ::fmt(War::shipUpkeep(civ) * civ.warFleet * civ.upkeepFactor()) + " credits and " +
-                     Civ::fmt(0.3 * civ.warFleet) + " volatiles a day. ";
+                     Civ::fmt(War::SHIP_VOLATILES * civ.warFleet) + " volatiles a day. ";
   if (designs.size() == 1) {
     const Design& d = *designs[0];
     text += "A new ship (" + d.name + ": " + d.parts() + ") costs " +
@@ -205,9 +203,9 @@ void DiplomacyPages::warRoom() {
     text += "Tap Build to pick one of your " + std::to_string(designs.size()) + " warship designs (" +
             designs[0]->name + ", " + designs[1]->name + (designs.size() > 2 ? "…). " : "). ");
   }
-  text +=
-      "Fleet's Ship designs button changes warship designs: a tougher hull and a harder weapon fight harder. "
-      "Defence platforms (launched like any craft) guard the world they circle.";
+  text += Picker::whereDesigns(civ) +
+          " changes warship designs: a tougher hull and a harder weapon fight harder. "
+          "Defence platforms (launched like any craft) guard the world they circle.";
   const std::string why = designs.size() > 1 ? War::fleetBlock(civ)
                                              : War::buildBlock(civ, designs.empty() ? nullptr : designs[0]);
   deal(Cmd::BUILD_WARSHIP, {"Your fleet", text, why, "Build ship"});
@@ -231,7 +229,7 @@ void DiplomacyPages::buildWarship() {
   const auto designs = warshipDesigns(civ);
   if (designs.size() > 1 && War::fleetBlock(civ).empty()) return view.picker->openBuild(Design::WARSHIP);
   const std::string why = War::buildShip(civ, designs.empty() ? nullptr : designs[0]);
-  view.say(!why.empty() ? why : "Warship built · " + std::to_string(ships(civ)) + " in your fleet");
+  view.say(!why.empty() ? why : "Warship built · " + std::to_string(War::ships(civ)) + " in your fleet");
 }
 
 // ---- commands
@@ -301,7 +299,8 @@ void DiplomacyPages::act(Rival& r, int which) {
     case CHARTS:
       return tell(Diplomacy::shareCharts(civ, r), "Star charts shared: their region is on your map");
     case INSTITUTE:
-      return tell(Diplomacy::buildInstitute(civ, r), "The joint research institute opens · research +8%");
+      return tell(Diplomacy::buildInstitute(civ, r),
+                  "The joint research institute opens · research +" + percent(Diplomacy::INSTITUTE_GAIN));
     case GIFT: return tell(Diplomacy::gift(civ, r), "The " + name + " thank you for the gift");
     case ACCEPT: {
       const int kind = r.proposalKind;

@@ -23,9 +23,8 @@ constexpr std::array<std::string_view, 4> PURPOSE{
     "Guards the routes your other ships from this system fly.",
 };
 
-std::string costLine(Civ& civ, int kind) {
-  return Civ::costText(Design::cost(kind, Design::firstOf(civ, kind)->weapon));
-}
+Civ::Cost costOf(Civ& civ, int kind) { return Design::cost(kind, Design::firstOf(civ, kind)->weapon); }
+std::string costLine(Civ& civ, int kind) { return Civ::costText(costOf(civ, kind)); }
 
 std::string runsText(const Civ& civ) {
   std::string text = "Ships burn fuel on every run · this session: " + Civ::fmt(civ.fleetFuelBurned) +
@@ -115,7 +114,7 @@ void Ledgers::dockyards() {
 void Ledgers::drawDockyard(size_t index) {
   LedgerRow row(view, 0x1866C8FF, 104);
   if (!row.visible()) return;
-  const Civ& civ = view.civ();
+  Civ& civ = view.civ();
   const Dock& dock = civ.docks[index];
   const float w = row.width(), width = (w - 42) / 4;
   row.of(dock.body);
@@ -126,7 +125,7 @@ void Ledgers::drawDockyard(size_t index) {
   for (int kind = 0; kind < 4; ++kind) {
     const int id = Cmd::DOCK_BUILD + 4 * int(index) + kind;
     const float left = 12 + float(kind) * (width + 6);
-    const bool can = civ.afford(Logistics::V_COST[size_t(kind)]) && Logistics::shipBlock(civ, kind).empty();
+    const bool can = civ.afford(costOf(civ, kind)) && Logistics::shipBlock(civ, kind).empty();
     row.button(id, {Logistics::V_NAME[size_t(kind)], SHIP_ICON, false, can}, left, 52, left + width, 96);
     view.help->add(id, "Build a " + lower(Logistics::V_NAME[size_t(kind)]), buildText(dock, kind));
   }

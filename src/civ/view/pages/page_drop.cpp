@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <array>
 #include <string>
@@ -48,10 +46,9 @@ std::string stateOf(const Civ& civ, int sys, const Body& world) {
   }
   if (!(colony || civ.doneKeys.contains(Civ::key(sys, world.name)))) return text;
   const Worlds::Deposits d = civ.worlds->deposits(sys, world.name, world.type);
-  const std::string life = civ.robotic() ? fmt::format("energy {:.1f}", civ.energyRich(d))
-                                         : fmt::format("fert {:.1f}", d.fertility);
-  return text +
-         fmt::format(" · {} str {:.1f} vol {:.1f} exo {:.1f}", life, d.seams[0], d.seams[1], d.seams[2]);
+  const auto one = [](double rich) { return Civ::fixed(rich, 1); };  // rounded as in the world's panel
+  return text + " · " + (civ.robotic() ? "energy " + one(civ.energyRich(d)) : "fert " + one(d.fertility)) +
+         " str " + one(d.seams[0]) + " vol " + one(d.seams[1]) + " exo " + one(d.seams[2]);
 }
 
 void drawTarget(CivView& view, const Body& world, int index) {

@@ -122,9 +122,9 @@ void drawUpkeep(CivView& view) {
   line(fmt::format("{} spacecraft: {} credits/day", civ.craft.size(), Civ::fmt(craft)));
   line(count(int(civ.freight.size()), "freight line") + ": " + Civ::fmt(lines) + " credits/day");
   if (civ.warFleet > 0.01) {
-    line(fmt::format("{}: {} credits and {} volatiles/day",
-                     count(int(std::ceil(civ.warFleet - 1e-6)), "warship"),
-                     Civ::fmt(civ.warFleet * War::shipUpkeep(civ) * factor), Civ::fmt(0.3 * civ.warFleet)));
+    line(fmt::format("{}: {} credits and {} volatiles/day", count(War::ships(civ), "warship"),
+                     Civ::fmt(civ.warFleet * War::shipUpkeep(civ) * factor),
+                     Civ::fmt(War::SHIP_VOLATILES * civ.warFleet)));
   }
 }
 

@@ -147,6 +147,7 @@ void Pages::layOut(Sheet& target) {
   kit.btn(0, Kind::PLATE, -1, {}, false, 0, 0, w, h);
   const float width = std::min(w - 20 * dp, 620 * dp);
   frame = {(w - width) / 2, 30 * dp, (w + width) / 2, h - 16 * dp};
+  kit.btn(0, Kind::PLATE, -1, {}, false, frame);
   kit.panel(target, frame, 0xF20D1326, 20 * dp);
 
   const float top = frame.top + 8 * dp, bottom = frame.top + 40 * dp;

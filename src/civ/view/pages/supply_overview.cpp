@@ -81,7 +81,7 @@ void SupplyPages::systemRow(int sys, bool connected) {
   if (sites) text += " · " + count(sites, "site");
   if (!Supply::hub(civ, sys)) {
     text += " · no spaceport";
-  } else if (!connected) {
+  } else if (!connected && sys != civ.homeSys) {
     text += " · no line reaches it";
   }
   row.title(civ.systemName(sys) + (sys == civ.homeSys ? "  (home)" : "") + (stranded ? " · STRANDED" : ""),

@@ -56,7 +56,7 @@ void SupplyPages::systemSupply() {
       "lines, freighter runs and star-base links between your home, spaceports and star bases, "
       "nearest spare stock first.");
   const bool hub = Supply::hub(civ, system);
-  if (!hub || !Supply::reachable(civ, system)) {
+  if (system != civ.homeSys && (!hub || !Supply::reachable(civ, system))) {  // lines begin at home
     pages.text(hub ? "No line reaches this system yet: open one under Lines, at the end of Supply."
                    : "No spaceport here: no line can reach this system yet.",
                Tone::ATTENTION, false, 11.5f);

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/launches/base_ships.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/view/commands.h"
@@ -147,7 +148,7 @@ TEST_F(MapTest, TellsAndSetsThePolicyOfAGate) {
 }
 
 TEST_F(MapTest, RanksHazardStarsFromTheBases) {
-  const auto stars = HazardMap::byDistance(civ());
+  const auto stars = Hazard::byDistance(civ());
   ASSERT_GT(stars.size(), 2u);
   for (size_t i = 1; i < stars.size(); ++i) {
     EXPECT_LE(Galaxy::distance(homeStar(), *stars[i - 1]), Galaxy::distance(homeStar(), *stars[i]));
