@@ -107,7 +107,7 @@ class CoopGuest : public Coop {
 
   GuestCopy copy;
   int64_t changesAt = 0, changesSent = 0;
-  std::map<int, int> players;  // where they look, by seat
+  PlayersViews players;
 
   BodySync bodies;
   bool abrupt = false;

@@ -47,7 +47,8 @@ void CoopHost::sendSnapshots(int64_t now) {
   snapshotSent = now;
   if (vs) {
     net->broadcast("VS_CLOCK", std::to_string(sim.speedIndex) + (sim.paused ? "\t1\t" : "\t0\t") +
-                                   numberText(sim.scene.time) + '\t' + numberText(sim.game.orbitRate));
+                                   numberText(sim.scene.time) + '\t' + numberText(sim.game.orbitRate) + '\t' +
+                                   viewsText(views()));
     return sendGalaxy();
   }
   const std::string text = snapshot();
@@ -57,17 +58,22 @@ void CoopHost::sendSnapshots(int64_t now) {
   sendGalaxy();
 }
 
-void CoopHost::sendSnapshot(Peer& peer, const std::string& text) {
-  SnapshotHead head{.merged = guests[peer.seat].merged,
-                    .players = {{0, view.shownSystem()}},
-                    .speed = sim.speedIndex,
-                    .paused = sim.paused,
-                    .timeSeq = timeChanges,
-                    .aiming = time().aiming,
-                    .time = sim.scene.time,
-                    .orbitRate = sim.game.orbitRate};
+PlayersViews CoopHost::views() const {
+  PlayersViews all{{0, view.shownSystem()}};
   for (const Net::PeerPtr& guest : net->peers)
-    if (guest->open && guest->seat > 0) head.players[guest->seat] = guest->viewSystem;
+    if (guest->open && guest->seat > 0) all[guest->seat] = guest->viewSystem;
+  return all;
+}
+
+void CoopHost::sendSnapshot(Peer& peer, const std::string& text) {
+  const SnapshotHead head{.merged = guests[peer.seat].merged,
+                          .players = views(),
+                          .speed = sim.speedIndex,
+                          .paused = sim.paused,
+                          .timeSeq = timeChanges,
+                          .aiming = time().aiming,
+                          .time = sim.scene.time,
+                          .orbitRate = sim.game.orbitRate};
   peer.send("SNAP", head.text() + text);
 }
 

@@ -10,6 +10,7 @@
 
 #include "net/game/coop.h"
 #include "net/game/host_merge.h"
+#include "net/game/snapshot.h"
 
 class VsGame;
 
@@ -88,6 +89,7 @@ class CoopHost : public Coop {
   void sendSnapshots(int64_t now);
   std::string snapshot();
   void sendSnapshot(Peer& peer, const std::string& text);
+  PlayersViews views() const;
   void sendGalaxy();
   void announceTime(int seat);
 

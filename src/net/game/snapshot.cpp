@@ -116,10 +116,22 @@ void applyDerived(Civ& civ, std::string_view snapshot) {
   }
 }
 
+std::string viewsText(const PlayersViews& views) {
+  std::string text;
+  for (const auto& [seat, system] : views)
+    text += (text.empty() ? "" : ",") + std::to_string(seat) + ':' + std::to_string(system);
+  return text;
+}
+
+PlayersViews parseViews(std::string_view text) {
+  PlayersViews views;
+  for (std::string_view part : splitText(text, ","))
+    if (const auto pair = splitText(part, ":"); pair.size() == 2) views[intOf(pair[0])] = intOf(pair[1]);
+  return views;
+}
+
 std::string SnapshotHead::text() const {
-  std::string line = std::to_string(merged) + '\t';
-  for (const auto& [seat, system] : players)
-    line += (line.back() == '\t' ? "" : ",") + std::to_string(seat) + ':' + std::to_string(system);
+  std::string line = std::to_string(merged) + '\t' + viewsText(players);
   line += '\t' + std::to_string(speed) + (paused ? "\t1\t" : "\t0\t") + std::to_string(timeSeq.value_or(0));
   return line + (aiming ? "\t1\t" : "\t0\t") + numberText(time.value_or(0)) + '\t' + numberText(orbitRate) +
          '\n';
@@ -130,9 +142,7 @@ SnapshotHead SnapshotHead::parse(std::string_view line) {
   if (fields.size() < 4) throw Refused("The host's snapshot can't be read");
   SnapshotHead head;
   head.merged = intOf(fields[0]);
-  for (std::string_view part : splitText(fields[1], ","))
-    if (const auto pair = splitText(part, ":"); pair.size() == 2)
-      head.players[intOf(pair[0])] = intOf(pair[1]);
+  head.players = parseViews(fields[1]);
   head.speed = intOf(fields[2]);
   head.paused = fields[3] == "1";
   if (fields.size() > 4) head.timeSeq = intOf(fields[4]);

@@ -14,10 +14,15 @@ std::string snapshotText(const Civ& civ);
 // The rates, room and outputs of "~" lines. One that breaks off keeps what it told until then.
 void applyDerived(Civ& civ, std::string_view snapshot);
 
+// Where the players look: a system by seat, -1 for none.
+using PlayersViews = std::map<int, int>;
+std::string viewsText(const PlayersViews& views);
+PlayersViews parseViews(std::string_view text);  // throws Refused
+
 // The first line of a "SNAP", for one guest.
 struct SnapshotHead {
-  int merged = 0;              // the latest of the guest's changes that the text holds
-  std::map<int, int> players;  // system by seat; -1 for none
+  int merged = 0;  // the latest of the guest's changes that the text holds
+  PlayersViews players;
   int speed = 0;
   bool paused = false;
   std::optional<int> timeSeq;  // without it the guest keeps its own

@@ -82,7 +82,7 @@ void atrocity(Civ& civ, int severity, const Rival* victim, std::string_view reas
   std::string tail;
   if (embargoes)
     tail = ", and " + std::to_string(embargoes) +
-           (embargoes == 1 ? " people embargo you" : " peoples embargo you");
+           (embargoes == 1 ? " people embargoes you" : " peoples embargo you");
   else if (rebukes)
     tail =
         ", and " + std::to_string(rebukes) + (rebukes == 1 ? " people condemns you" : " peoples condemn you");

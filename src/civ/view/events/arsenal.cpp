@@ -43,16 +43,17 @@ Arsenal::Card Arsenal::bombardment(const Body& body) const {
   const Civ& civ = view.civ();
   const int sys = view.shownSystem();
   const std::string share = whole(100 * impactShare(Weapons::SLUG_MASS, 2.5));
-  const bool inhabited = Weapons::ownerOf(civ, sys, body.name);
+  const bool atrocity = Weapons::ownerOf(civ, sys, body.name);
   return {.id = Cmd::BOMBARD,
           .title = "Kinetic bombardment",
           .description = "A " + Civ::fixed(Weapons::SLUG_MASS, 2) +
                          "-mass slug falls in from the system's edge on a planned path. If it strikes, it "
                          "would kill about " +
                          share + "% of the people there and wreck buildings. It can miss",
-          .harm = inhabited ? reputation(Arms::BOMBARDMENT) + ", their attitude −30, everyone else's −5"
-                            : "Nobody lives there: no harm done to anyone",
-          .atrocity = inhabited,
+          .harm = atrocity ? reputation(Arms::BOMBARDMENT) + ", their attitude −30, everyone else's −5"
+                  : Weapons::inhabited(civ, sys, body.name) ? ""
+                                                            : "Nobody lives there: no harm done to anyone",
+          .atrocity = atrocity,
           .label = "Fire · 150 cr",
           .block = Weapons::slugBlock(civ, sys, body.name),
           .known = civ.has(Tech::KINETIC_BOMBARDMENT)};
@@ -70,7 +71,9 @@ Arsenal::Card Arsenal::tug(const Body& body, int job) {
             .known = civ.has(Tech::ORBITAL_TUGS)};
   const bool drop = job == Arms::DROP;
   if (drop) card.description += ". Everyone on " + at.moon + " dies, and on " + at.planet + " most will";
-  card.atrocity = Weapons::ownerOf(civ, sys, body.name) || (drop && Weapons::inhabited(civ, sys, at.planet));
+  card.atrocity =
+      Weapons::ownerOf(civ, sys, body.name) ||
+      (drop && (Weapons::inhabited(civ, sys, at.moon) || Weapons::inhabited(civ, sys, at.planet)));
   card.harm = !card.atrocity ? "Nobody's people are at risk: no harm done"
               : drop         ? reputation(Arms::DROPPED_MOON) + ", others condemn or embargo you"
                              : reputation(Arms::MOVED_WORLD);

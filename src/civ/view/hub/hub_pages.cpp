@@ -99,8 +99,7 @@ void HubCard::playersPage() {
   if (!session.live()) {
     heading("Play together");
     paragraph(
-        "This galaxy has just you in it. To share a galaxy with up to 3 friends, go back to the title screen "
-        "and "
+        "This galaxy has just you in it. To share a galaxy with friends, go back to the title screen and "
         "pick Multiplayer: host a game, then give them your code.",
         0xCCFFFFFF);
     return paragraph(

@@ -276,8 +276,9 @@ StarFacts::Line StarFacts::status(const Galaxy::StarSys& sys) {
 
 std::vector<StarFacts::Line> StarFacts::summary() {
   const Civ& civ = view.civ();
-  std::string figures = count(civ.colonySystems(), "system") + "  ·  " + std::to_string(civ.colonies.size()) +
-                        " colonies  ·  " + Civ::fmtPop(civ.totalPop());
+  std::string figures = count(civ.colonySystems(), "system") + "  ·  " +
+                        count(int(civ.colonies.size()), "colony", "colonies") + "  ·  " +
+                        Civ::fmtPop(civ.totalPop());
   const auto known = std::ranges::count_if(civ.rivals, [](const Rival& r) { return r.met && !r.eliminated; });
   if (known > 0) figures += "  ·  " + count(int(known), "other civilization") + " known";
 

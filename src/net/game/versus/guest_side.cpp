@@ -24,6 +24,7 @@ void CoopGuest::clock(const std::string& body) {
   if (!plays() || fields.size() < 4 || !readInt(fields[0], speed) || !readDouble(fields[3], rate)) return;
   if (setTime(speed, fields[1] == "1")) pace.timeChanged();
   sim.game.orbitRate = rate >= SLOWEST && rate <= FASTEST ? rate : 0.02;
+  if (fields.size() > 4) players = parseViews(fields[4]);
 }
 
 // ---- homes of the others

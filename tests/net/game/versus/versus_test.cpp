@@ -135,6 +135,13 @@ TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
           event);
 }
 
+TEST_F(VersusTest, AGuestKnowsWhereTheOthersLook) {
+  join();
+  Galaxy::StarSys& other = *view->sysAt(view->galaxy().neighbours(civ().homeSys).front());
+  run->view.enterSystem(other);
+  EXPECT_TRUE(await([&] { return guestRun->view.session->places().front().system == other.index; }));
+}
+
 TEST_F(VersusTest, ANewHomeReplacesWhatAGuestHadSeenThere) {
   join();
   int sys = 0;
