@@ -19,6 +19,12 @@ inline std::string count(int number, std::string_view thing) {
   return count(number, thing, std::string(thing) + "s");
 }
 
+// an escort, a freighter
+inline std::string withArticle(std::string_view thing) {
+  return (std::string_view("aeiou").find(thing.front()) == std::string_view::npos ? "a " : "an ") +
+         std::string(thing);
+}
+
 inline std::string wholeDays(double number) { return count(int(NumberText::halfUp(number)), "day"); }
 
 // What a people is, by species.

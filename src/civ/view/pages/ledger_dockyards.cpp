@@ -127,7 +127,7 @@ void Ledgers::drawDockyard(size_t index) {
     const float left = 12 + float(kind) * (width + 6);
     const bool can = civ.afford(costOf(civ, kind)) && Logistics::shipBlock(civ, kind).empty();
     row.button(id, {Logistics::V_NAME[size_t(kind)], SHIP_ICON, false, can}, left, 52, left + width, 96);
-    view.help->add(id, "Build a " + lower(Logistics::V_NAME[size_t(kind)]), buildText(dock, kind));
+    view.help->add(id, "Build " + withArticle(lower(Logistics::V_NAME[size_t(kind)])), buildText(dock, kind));
   }
 }
 

@@ -258,7 +258,7 @@ struct BuildChoice : PickerChoice {
 
   std::optional<Sheet> sheet() override {
     const std::string name = lower(Design::kindName(kind));
-    Sheet sheet{.title = "Build a " + name + " · " + (warship() ? "War room" : world),
+    Sheet sheet{.title = "Build " + withArticle(name) + " · " + (warship() ? "War room" : world),
                 .intro = "Your " + name + " designs. Materials come from " +
                          (warship() ? "your home system. A tougher hull and a harder weapon make a ship "
                                       "fight harder."
