@@ -24,7 +24,6 @@ constexpr int64_t SAVE_EVERY = 90'000;  // milliseconds: the most that a crash o
 constexpr std::string_view SECOND_COPY = "The game is already running: this copy can't save";
 
 constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
-constexpr float OLDER_ORBIT_RATE = 0.2f;       // of civilizations written in an older form
 constexpr int NO_SPECIES = 1;                  // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
 
@@ -46,9 +45,8 @@ int64_t newSerial() {
 
 double orbitRate(const SharedPreferences& prefs, int slot) {
   const bool converted = Civ::upgradeVersion(prefs.getString(SaveSlots::key("civ.backup", slot))) > 0;
-  const double rate =
-      double(prefs.getFloat(SaveSlots::key("orbit.rate", slot), converted ? OLDER_ORBIT_RATE : 0.02f));
-  return rate >= 0.019999 && rate <= 0.200001 ? rate : 0.02;
+  const double usual = converted ? OrbitRate::LEGACY : OrbitRate::STANDARD;
+  return OrbitRate::checked(double(prefs.getFloat(SaveSlots::key("orbit.rate", slot), float(usual))));
 }
 
 std::shared_ptr<Galaxy> buildGalaxy(const SaveSlot& slot) {
@@ -371,7 +369,7 @@ void SimView::upgradeSlot(int id) {
   edit.putString(key("civ.backup.v" + std::to_string(Civ::upgradeVersion(old))), old);
   if (!prefs.contains(key("state.backup")))
     edit.putString(key("state.backup"), prefs.getString(key("state")));
-  edit.putFloat(key("orbit.rate"), OLDER_ORBIT_RATE);
+  edit.putFloat(key("orbit.rate"), float(OrbitRate::LEGACY));
   edit.putString(key("civ"), civ->save());
   if (!edit.commit()) return toast("Could not save conversion");
   saves.refresh(prefs);

@@ -132,8 +132,9 @@ UiKit::ToastPlace UiKit::clearPlace(const ToastPlace& own) const {
   if (least < SLIGHT) return best;
   least /= 2;  // they don't wander for little
   const auto search = [&](float centre, float room) {
+    if (room < NARROWEST * dp) return;
     const Stack stack(*this, room);
-    if (room < NARROWEST * dp || (room < own.room && stack.cut)) return;
+    if (room < own.room && stack.cut) return;
     const auto consider = [&](float top) {
       const ToastPlace place{centre, top, room};
       const float way = (std::fabs(top - own.top) + std::fabs(centre - own.centre)) / dp;

@@ -1,6 +1,5 @@
-// The length of a day.
 #pragma once
 
 namespace World {
-constexpr double DAY = 9.6;  // of simulation time
+constexpr double DAY = 9.6;  // in simulation time
 }

@@ -150,7 +150,8 @@ void CoopGuest::passwordWanted(const std::string& body) {
         {std::move(title), {}, PromptRequest::PASSWORD, std::move(reply), std::move(cancelled)});
   };
   const auto refuse = [answer] { answer({}); };  // or the server waits for minutes
-  ask(isNew ? "Create this server's offline password (8+ characters)"
+  ask(
+      isNew ? "Create this server's offline password (8+ characters)"
             : "Enter this server's offline account password",
       [&view, ask, isNew, answer, refuse](const std::string& password) {
         if (!isNew || password.empty()) return answer(password);

@@ -5,7 +5,6 @@
 #include "civ/rules/events/payloads.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
 #include "net/game/live_craft.h"
 #include "net/game/versus/diplomacy.h"
@@ -79,8 +78,7 @@ void CoopHost::eventLine(const Net::Msg& msg) {
   const std::string name = net->playerName(msg.peer->seat) + ": ";
   std::string text(trimmed(utf16Prefix(Net::clean(msg.body), LONGEST)));
   if (!text.starts_with(name)) text = name + text;
-  sim.toast(text);
-  view.hub->event(text);
+  told(text);
   net->broadcast("EV", text, msg.peer.get());
 }
 

@@ -90,8 +90,7 @@ void CoopHost::gone(const Net::Msg& msg) {
   if (played) {
     const std::string text = peer.name + " left the game";
     VantrelLog::log("INFO", "Multiplayer", text);
-    sim.toast(text);
-    view.hub->event(text);
+    told(text);
     net->broadcast("EV", text);
   }
   net->publishRoster();

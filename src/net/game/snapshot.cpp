@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr double USUAL_RATE = 0.02, LEAST_RATE = 0.019999, MOST_RATE = 0.200001;
-
 // A SaveLine writes these, a LoadLine reads them.
 constexpr auto rates = [](auto& l, auto& civ) { l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt); };
 constexpr auto runs = [](auto& l, auto& civ) {
@@ -149,7 +147,6 @@ SnapshotHead SnapshotHead::parse(std::string_view line) {
   head.aiming = fields.size() > 5 && fields[5] == "1";
   double number = 0;
   if (fields.size() > 6 && readDouble(fields[6], number)) head.time = number;
-  if (fields.size() > 7 && readDouble(fields[7], number) && number >= LEAST_RATE && number <= MOST_RATE)
-    head.orbitRate = number;
+  if (fields.size() > 7 && readDouble(fields[7], number)) head.orbitRate = OrbitRate::checked(number);
   return head;
 }

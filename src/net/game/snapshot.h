@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "sandbox/saves/orbit_rate.h"
+
 struct Civ;
 
 // One text for all guests. Live craft must be written into their records before.
@@ -28,7 +30,7 @@ struct SnapshotHead {
   std::optional<int> timeSeq;  // without it the guest keeps its own
   bool aiming = false;
   std::optional<double> time;  // of the system that the host shows
-  double orbitRate = 0.02;
+  double orbitRate = OrbitRate::STANDARD;
 
   std::string text() const;                          // with its line feed
   static SnapshotHead parse(std::string_view line);  // throws Refused

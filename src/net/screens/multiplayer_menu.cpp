@@ -87,7 +87,9 @@ class HostedGalaxyPage : public CreatePage {
 
 // The last one played that has a civilization, else the newest.
 const SaveSlot* HostMenu::saved() const {
-  const auto fits = [](const SaveSlot& slot) { return slot.readable && !slot.creative && !slot.needsUpgrade; };
+  const auto fits = [](const SaveSlot& slot) {
+    return slot.readable && !slot.creative && !slot.needsUpgrade;
+  };
   const SaveSlot* last =
       sim.saves.byId(sim.store().getSharedPreferences(SaveSlots::STORE).getInt("lastSlot", -1));
   if (last && fits(*last)) return last;
@@ -155,14 +157,15 @@ void HostMenu::askPassword() {
 }
 
 void HostMenu::askCapacity() {
-  sim.host->editNumber("Maximum players (2 to 32, including host)", std::to_string(online.settings.capacity()),
-                       [&online = online](const std::string& typed) {
-                         int32_t players;
-                         if (!readInt(trimmed(typed), players))
-                           return online.sim.toast("Enter a whole number between 2 and 32");
-                         if (players < OnlineSettings::LEAST_PLAYERS || players > OnlineSettings::MOST_PLAYERS)
-                           return online.sim.toast("Choose a player count from 2 to 32");
-                         online.settings.setCapacity(players);
-                         online.sim.toast("Room capacity set to " + std::to_string(players) + " players");
-                       });
+  sim.host->editNumber(
+      "Maximum players (2 to 32, including host)", std::to_string(online.settings.capacity()),
+      [&online = online](const std::string& typed) {
+        int32_t players;
+        if (!readInt(trimmed(typed), players))
+          return online.sim.toast("Enter a whole number between 2 and 32");
+        if (players < OnlineSettings::LEAST_PLAYERS || players > OnlineSettings::MOST_PLAYERS)
+          return online.sim.toast("Choose a player count from 2 to 32");
+        online.settings.setCapacity(players);
+        online.sim.toast("Room capacity set to " + std::to_string(players) + " players");
+      });
 }

@@ -27,10 +27,7 @@
 #include "store/text.h"
 
 OnlineScreens::OnlineScreens(CivView& civ, ZebController* account)
-    : sim(civ.sim),
-      settings(sim.store().getSharedPreferences(SaveSlots::STORE)),
-      account(account),
-      civ(civ) {
+    : sim(civ.sim), settings(sim.store().getSharedPreferences(SaveSlots::STORE)), account(account), civ(civ) {
   current = this;
   SharedGames::askBeginning = [this](CivView&, const std::string& galaxy) {
     sim.screens.open<VsSetup>(*this, Net::shortText(galaxy));
@@ -101,7 +98,6 @@ bool OnlineScreens::mayHost() {
 }
 
 void OnlineScreens::host() {
-  if (!mayHost()) return;
   const bool vs = settings.mode() == "vs";
   const std::string name = accountName();
   Net::relayAddr = settings.relay();
@@ -171,8 +167,7 @@ void OnlineScreens::fetchRelays() {
   directoryStatus = "Checking public relays...";
   Net::thread("relay-directory", [this] {
     try {
-      const std::string service =
-          sim.store().getSharedPreferences(SaveSlots::STORE).getString("webService");
+      const std::string service = sim.store().getSharedPreferences(SaveSlots::STORE).getString("webService");
       directoryRelays = RelayDirectory::fetch(service, [](const std::function<bool()>& here, int64_t ms) {
         return Net::await([&here] { return here() || Net::joinWaits(); }, ms);
       });
@@ -220,8 +215,8 @@ void OnlineScreens::saveAddress() {
     Listings listings({{address, !relay}});
     Net::await([&listings] { return listings.poll(); }, ANSWER_MS);
     addressVerifying = false;
-    const bool wanted = sim.screens.find<AddressPage>() &&
-                        normalizePrivateServer(addressHost + ":" + addressPort) == address;
+    const bool wanted =
+        sim.screens.find<AddressPage>() && normalizePrivateServer(addressHost + ":" + addressPort) == address;
     if (wanted) verified(address, relay, relay ? listings.answered() : !listings.games().empty());
   });
 }

@@ -38,7 +38,7 @@ class OnlineScreens : public OnlineLayer {
 
   // ---- with what the player has set
   bool mayHost();  // else the player is told why not
-  void host();     // the open civilization
+  void host();     // the open civilization, once that is so
   void join(std::string_view code);
   void join(const FoundGame& listed);
   Net::JoinData player();

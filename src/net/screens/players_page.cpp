@@ -59,8 +59,8 @@ void PlayersPage::layOut() {
   for (int i = page * rows; i < std::min(n, (page + 1) * rows); ++i, y += line * dp) {
     const Session::Player& player = roster[size_t(i)];
     const bool deals = vs && player.who == Session::Player::OTHER;
-    const float button = 94 * dp, room = deals ? w - button - 8 * dp : w;
-    sim.label(sheet, shownName(player), left, y, room, 14 * dp, 0xFFFFFFFF);
+    const float button = 94 * dp, nameRoom = deals ? w - button - 8 * dp : w;
+    sim.label(sheet, shownName(player), left, y, nameRoom, 14 * dp, 0xFFFFFFFF);
     if (deals)
       sim.drawBtn(sheet, sim.btn(Cmd::PLAYER_DEALS + int(seats.size()), Kind::POPOVER, 0, "Diplomacy", false,
                                  left + w - button, y - 21 * dp, left + w, y + 11 * dp));

@@ -152,13 +152,14 @@ void CreditsPage::layOut() {
 // A run takes the place of the open game.
 bool OptionsPage::mayMeasure() const { return sim.screens.find<TitleMenu>() && !sim.session->live(); }
 
-bool OptionsPage::legacyOrbits() const { return sim.game.orbitRate > 0.021; }
+bool OptionsPage::legacyOrbits() const { return sim.game.orbitRate > 1.05 * OrbitRate::STANDARD; }
 
 void OptionsPage::changeOrbits() {
   Game& game = sim.game;
   if (!game.civ || game.slotId < 0 || !sim.session->ownsGalaxy()) return;
-  game.orbitRate = legacyOrbits() ? 0.02 : 0.2;
-  sim.context.getSharedPreferences(SaveSlots::STORE).edit()
+  game.orbitRate = legacyOrbits() ? OrbitRate::STANDARD : OrbitRate::LEGACY;
+  sim.context.getSharedPreferences(SaveSlots::STORE)
+      .edit()
       .putFloat(SaveSlots::key("orbit.rate", game.slotId), float(game.orbitRate))
       .commit();
   sim.toast(legacyOrbits() ? "Orbital motion: legacy (10x)" : "Orbital motion: standard");

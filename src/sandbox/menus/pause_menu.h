@@ -16,8 +16,7 @@ class PausePanel : public Screen {
   float toastRoom() const override { return besideIt() ? panel.left : Screen::toastRoom(); }
 
  protected:
-  // Another panel takes its place.
-  bool covered() const;
+  bool covered() const;                                             // by another panel, in its place
   bool besideIt() const { return panel.left > 200 * kit.density; }  // there is room for toasts
   enum Look { PLAIN, MAIN, LEAVING };
   void drawPanel(float height, std::string_view title, std::string_view sub);

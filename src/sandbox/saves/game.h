@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "sandbox/saves/orbit_rate.h"
 #include "sandbox/saves/travellers.h"
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy.h"
@@ -32,8 +33,8 @@ struct Game {
   float laneX = 0, laneY = 0;
   StarReach stars;
   std::set<int> unsavedSystems;  // stored or forgotten since the last save
-  double orbitRate = 0.02;       // 0.02 Standard, 0.2 Legacy
-  bool joinedWorld = false;      // belongs to a host and is never saved here
+  double orbitRate = OrbitRate::STANDARD;
+  bool joinedWorld = false;  // belongs to a host and is never saved here
   bool lifeOnly = false;
 
   void rebuildLanes();  // after stars have moved or gone

@@ -4,7 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
-#include "civ/rules/economy/industry_lines.h"
+#include "civ/rules/economy/pollution.h"
 #include "civ/rules/fleet/vessels.h"
 
 // ---- pollution
@@ -29,6 +29,15 @@ void Civ::polTick(double days) {
     c.pollution += (target - c.pollution) * std::min(1.0, rate);
     if (target <= 0 && c.pollution < 0.0001) c.pollution = 0;
   }
+}
+
+double smog(const Colony& c) {
+  return c.active && (c.type == World::TERRAN || c.type == World::BIO) ? c.pop * c.pollution : 0;
+}
+
+const Colony* smoggiest(const Civ& civ) {
+  const auto worst = std::ranges::max_element(civ.colonies, {}, smog);
+  return worst == civ.colonies.end() || smog(*worst) <= 0 ? nullptr : &*worst;
 }
 
 double Civ::polUnrest() const {

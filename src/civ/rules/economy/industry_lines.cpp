@@ -1,9 +1,5 @@
 #include "civ/rules/economy/industry_lines.h"
 
-#include <algorithm>
-#include <array>
-#include <string_view>
-
 #include "civ/rules/civ.h"
 
 static void seams(const Civ& civ, int sys, const std::string& world, int type,
@@ -24,15 +20,6 @@ static void seams(const Civ& civ, int sys, const std::string& world, int type,
   if (sys != civ.homeSys && civ.worlds->world(sys, world, type).rich && reserves[0] > 1e-9 &&
       civ.leftOf(sys, world, reserves, 0) < 0.05)
     lines.push_back("Deep veins: mines here keep a fifth of their first yield");
-}
-
-double smog(const Colony& c) {
-  return c.active && (c.type == World::TERRAN || c.type == World::BIO) ? c.pop * c.pollution : 0;
-}
-
-const Colony* smoggiest(const Civ& civ) {
-  const auto worst = std::ranges::max_element(civ.colonies, {}, smog);
-  return worst == civ.colonies.end() || smog(*worst) <= 0 ? nullptr : &*worst;
 }
 
 std::vector<std::string> industryLines(const Civ& civ, int sys, const std::string& world, int type) {

@@ -78,9 +78,9 @@ double Sky::orbitOf(const World& world) const {
   return (places[world.body] - places[0]).distance();
 }
 
-double Sky::starsWithin(const World& world) const {
+double Sky::starMassWithin(const World& world) const {
+  const double orbit = orbitOf(world);
   const Places places = placesAt(0);
-  const double orbit = (places[world.body] - places[0]).distance();
   double mass = 0;
   for (const Star& star : stars)
     if ((places[star.body] - places[0]).distance() < orbit) mass += masses[star.body];
@@ -88,12 +88,12 @@ double Sky::starsWithin(const World& world) const {
 }
 
 double Sky::escapeSpeed(const World& world) const {
-  return std::sqrt(2 * starsWithin(world) / orbitOf(world));
+  return std::sqrt(2 * starMassWithin(world) / orbitOf(world));
 }
 
 Approach Approach::plan(const Sky& sky, const Sky::World& world, const Fall& fall, double from) {
   Approach approach;
-  double time = timeOfFall(sky.starsWithin(world), sky.orbitOf(world), fall, from);
+  double time = timeOfFall(sky.starMassWithin(world), sky.orbitOf(world), fall, from);
   do {  // what begins outside the system counts as having left it
     approach = within(sky, world, fall, time);
     time *= 0.9;

@@ -33,8 +33,8 @@ struct Sky {
   std::function<Places(double time)> placesAt;
 
   const World* find(std::string_view name) const;
-  double orbitOf(const World& world) const;      // its distance from the star
-  double starsWithin(const World& world) const;  // of its orbit: what they weigh
+  double orbitOf(const World& world) const;         // its distance from the star
+  double starMassWithin(const World& world) const;  // of all stars that it circles
   double escapeSpeed(const World& world) const;
 };
 

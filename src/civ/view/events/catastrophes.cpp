@@ -218,8 +218,7 @@ const Catastrophes::Forecast& Catastrophes::forecast(const Body& visitor) {
   const NearPass pass = NearPass::ahead(
       *here, {visitor.x - star->x, visitor.y - star->y, visitor.vx - star->vx, visitor.vy - star->vy},
       visitor.radius);
-  if (pass.world)
-    ahead = {pass.world->name, pass.hits(), pass.time / (World::DAY * view.sim.game.orbitRate)};
+  if (pass.world) ahead = {pass.world->name, pass.hits(), pass.time / (World::DAY * view.sim.game.orbitRate)};
   return ahead;
 }
 

@@ -53,11 +53,12 @@ std::string operationOutput(const Civ& civ, const WorldOp& operation) {
 
 std::string operationLine(const Civ& civ, const WorldOp& operation) {
   return std::string(Civ::OP_NAMES[size_t(operation.kind)]) + " Lv" + std::to_string(operation.level) +
-         " · " + operationOutput(civ, operation) + " · " + operation.status;
+         " · " + operationOutput(civ, operation) +
+         (operation.status.empty() ? "" : " · " + operation.status);  // until its first day has passed
 }
 
 Argb operationColor(const WorldOp& operation) {
-  return operation.running ? BodyPanel::GOOD : BodyPanel::WARNING;
+  return operation.running || operation.status.empty() ? BodyPanel::GOOD : BodyPanel::WARNING;
 }
 
 }  // namespace PanelTexts

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "civ/rules/economy/industry_lines.h"
+#include "civ/rules/economy/pollution.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"

@@ -12,7 +12,6 @@ namespace {
 constexpr double TAU = CivView::TAU, DEGREE = TAU / 360;
 constexpr double SLACK = 0.2;  // a pull may go so far beyond a good one
 constexpr double HOLD_ANGLE = 10 * DEGREE;
-constexpr double POWER_CURVE = 1.3;
 
 // Where on its world a craft starts to leave along it, on either side.
 double padAngle(Aim::Direction d, int side) { return std::atan2(-d.x, d.y) + (side > 0 ? 0 : TAU / 2); }

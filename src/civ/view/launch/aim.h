@@ -64,11 +64,13 @@ class Aim {
 
   void predict(const Course& course, Prediction& result);
 
-  static constexpr float FULL_PULL = 170;      // units of density
   static double padRadius(const Body& world);  // of the circle on which launches begin
   static double between(double a, double b);   // angles
 
  private:
+  static constexpr float FULL_PULL = 170;  // units of density
+  static constexpr double POWER_CURVE = 1.3;
+
   struct Correction {
     double angle = 0, power = 0;
   };

@@ -158,7 +158,7 @@ bool Aim::snap() {
       from == snapped.site && between(angle, snapped.angle) < 2 * DEGREE && snapped.reuses++ < 40;
   const std::array<double, 1> last{snapped.scale};
   for (const double scale : again ? std::span<const double>(last) : std::span<const double>(SNAPS)) {
-    const double needed = std::pow(circular * scale / view.civ().launchDv(), 1 / 1.3);
+    const double needed = std::pow(circular * scale / view.civ().launchDv(), 1 / POWER_CURVE);
     if (needed > 1) continue;
     snapped.on = true;
     snapped.power = needed - rawPower();

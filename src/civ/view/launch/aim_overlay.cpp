@@ -159,7 +159,7 @@ void Aim::drawPull(Canvas& canvas, Argb color) const {
   if (from && !from->craftKind && !from->isStar) {  // powers that can make a circle
     const double circular = std::sqrt(from->mass / padRadius(*from));
     const auto needed = [&](double factor) {
-      return std::min(std::pow(factor * circular / view.civ().launchDv(), 1 / 1.3), 1.0);
+      return std::min(std::pow(factor * circular / view.civ().launchDv(), 1 / POWER_CURVE), 1.0);
     };
     if (needed(0.45) < 1) arc(needed(0.45), needed(1.7), 8 * dp, snapped.on ? 0x665BE37D : 0x335BE37D);
   }

@@ -122,7 +122,8 @@ void drawUpkeep(CivView& view) {
   line(fmt::format("{} spacecraft: {} credits/day", civ.craft.size(), Civ::fmt(craft)));
   line(count(int(civ.freight.size()), "freight line") + ": " + Civ::fmt(lines) + " credits/day");
   if (civ.warFleet > 0.01) {
-    line(fmt::format("{}: {} credits and {} volatiles/day", count(War::ships(civ), "warship"),
+    const int ships = int(std::ceil(civ.warFleet - 1e-6));  // what battles left of one costs, too
+    line(fmt::format("{}: {} credits and {} volatiles/day", count(ships, "warship"),
                      Civ::fmt(civ.warFleet * War::shipUpkeep(civ) * factor),
                      Civ::fmt(War::SHIP_VOLATILES * civ.warFleet)));
   }

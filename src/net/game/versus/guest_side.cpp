@@ -17,13 +17,12 @@ void CoopGuest::beginningWanted(const std::string& galaxy) {
 }
 
 void CoopGuest::clock(const std::string& body) {
-  constexpr double SLOWEST = 0.019999, FASTEST = 0.200001;
   const auto fields = splitText(body, "\t");
   int32_t speed;
   double rate;
   if (!plays() || fields.size() < 4 || !readInt(fields[0], speed) || !readDouble(fields[3], rate)) return;
   if (setTime(speed, fields[1] == "1")) pace.timeChanged();
-  sim.game.orbitRate = rate >= SLOWEST && rate <= FASTEST ? rate : 0.02;
+  sim.game.orbitRate = OrbitRate::checked(rate);
   if (fields.size() > 4) players = parseViews(fields[4]);
 }
 
