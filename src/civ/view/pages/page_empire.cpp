@@ -122,8 +122,9 @@ void drawUpkeep(CivView& view) {
   line(fmt::format("{} spacecraft: {} credits/day", civ.craft.size(), Civ::fmt(craft)));
   line(count(int(civ.freight.size()), "freight line") + ": " + Civ::fmt(lines) + " credits/day");
   if (civ.warFleet > 0.01) {
-    const int ships = int(std::ceil(civ.warFleet - 1e-6));  // what battles left of one costs, too
-    line(fmt::format("{}: {} credits and {} volatiles/day", count(ships, "warship"),
+    const int ships = War::ships(civ);
+    line(fmt::format("{}: {} credits and {} volatiles/day",
+                     ships ? count(ships, "warship") : "What is left of a warship",
                      Civ::fmt(civ.warFleet * War::shipUpkeep(civ) * factor),
                      Civ::fmt(War::SHIP_VOLATILES * civ.warFleet)));
   }
