@@ -139,7 +139,6 @@ void SimView::resetScene() {
     resetArmedAt = now;
     return toast("Tap Reset again to undo everything you changed here");
   }
-  resetArmedAt = 0;
   if (!sys) {
     loadPreset(std::max(0, presetIndex));
     return toast("Reset " + sceneName);

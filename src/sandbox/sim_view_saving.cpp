@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <limits>
 #include <stdexcept>
 
 #include "civ/rules/civ.h"
@@ -106,7 +107,10 @@ Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
     if (index >= 0 && index < int(systems.size())) systems[size_t(index)].charted = true;
   }
   game.lifeOnly = slot.lifeOnly;
-  game.guide = std::make_shared<Guide>(Guide::load(text("guide")));
+  const std::string guide = text("guide"), nothing = Guide().save();
+  game.guide = std::make_shared<Guide>(Guide::load(guide));
+  if (!guide.empty() && guide != nothing && game.guide->save() == nothing)
+    game.unread.push_back(SaveSlots::key("guide", slot.id));
   if (slot.creative) {
     ensureHome(homeSystem(*game.galaxy), {}, NO_SPECIES);
   } else {
@@ -169,7 +173,12 @@ void SimView::keepSaved(bool playing) {
     if (toasts.empty() || toasts.back() != SECOND_COPY) toast(std::string(SECOND_COPY));
     toastTimes.back() = std::max(toastTimes.back(), kx_time_now_ms() - 1000);
   }
-  if (playing && kx_time_uptime_ms() >= nextSaveMs) saveGame();
+  // What was played before a menu stopped the game is saved behind it, once.
+  const int64_t now = kx_time_uptime_ms();
+  if (playing) nextSaveMs = std::min(nextSaveMs, now + SAVE_EVERY);
+  if (now < nextSaveMs) return;
+  saveGame();
+  if (!playing) nextSaveMs = std::numeric_limits<int64_t>::max();
 }
 
 bool SimView::saveGame() {

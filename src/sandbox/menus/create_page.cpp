@@ -232,7 +232,10 @@ bool CreatePage::command(int id) {
       s.hazard = clamp(s.hazard, id == Cmd::HAZARD_NEXT ? 1 : -1, Galaxy::HAZ_STEPS.size());
       if (s.hazard > 0) {
         sim.toast("Hazard stars: " + std::to_string(Galaxy::HAZ_STEPS[size_t(s.hazard)]) +
-                  "% of the stars are deadly, uninhabitable ones off the hyperlanes");
+                  "% of the stars are deadly, uninhabitable ones off the hyperlanes" +
+                  (s.creative ? ""
+                              : ". Reach them with hardened satellites from a star base, and mine them for "
+                                "big rewards"));
       }
       break;
     case Cmd::SPECIES_PREV:

@@ -139,9 +139,9 @@ void GuidePage::layOut() {
 void GuidePage::drawRows() {
   const float dp = sim.density, l = list.left, r = list.right, w = r - l;
   float y = list.top - listScroll;
-  const auto right = [&](std::string_view text, float baseline, Argb color) {
+  const auto right = [&](std::string_view text, float end, float baseline, Argb color) {
     sim.textPaint.textAlign = Paint::RIGHT;
-    sim.label(sheet, text, r - 14 * dp, baseline, w / 2, 11 * dp, color);
+    sim.label(sheet, text, end, baseline, w / 2, 11 * dp, color);
     sim.textPaint.textAlign = Paint::LEFT;
   };
   sim.textPaint.textAlign = Paint::LEFT;
@@ -151,7 +151,7 @@ void GuidePage::drawRows() {
     if (top + row.height < list.top || top > list.bottom) continue;
     if (row.kind == GuideRow::HEAD) {
       sim.label(sheet, row.title, l + 4 * dp, top + 24 * dp, w, 11 * dp, VantrelTheme::ORANGE, true);
-      right(row.text, top + 24 * dp, 0x99FFFFFF);
+      right(row.text, r - 4 * dp, top + 24 * dp, 0x99FFFFFF);
       continue;
     }
     if (row.kind == GuideRow::MORE) {
@@ -169,7 +169,7 @@ void GuidePage::drawRows() {
     sim.label(sheet, row.title, l + 50 * dp, middle + (found ? 4 : 5) * dp, w - 64 * dp, 14 * dp,
               found ? 0xFFFFFFFF : 0x50FFFFFF, true);
     if (!found) {
-      right(row.text, middle + 4 * dp, 0x50FFFFFF);
+      right(row.text, r - 14 * dp, middle + 4 * dp, 0x50FFFFFF);
       continue;
     }
     float base = top + 26 * dp;

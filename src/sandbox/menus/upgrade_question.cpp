@@ -14,9 +14,9 @@ void UpgradeQuestion::layOut() {
   };
   line("Are you sure you want to load this save?", top + 8 * dp);
   line("Conversion will take a moment.", top + 52 * dp);
-  sim.btn(Cmd::UPGRADE_CONFIRM, Kind::ACTION, 0, "Convert and load", true, left + 8 * dp, top + 106 * dp,
+  sim.btn(Cmd::UPGRADE_CONFIRM, Kind::ACTION, 11, "Convert and load", true, left + 8 * dp, top + 106 * dp,
           middle - 4 * dp, top + 162 * dp);
-  sim.btn(Cmd::UPGRADE_CANCEL, Kind::ACTION, 0, "Cancel", false, middle + 4 * dp, top + 106 * dp,
+  sim.btn(Cmd::UPGRADE_CANCEL, Kind::ACTION, 25, "Cancel", false, middle + 4 * dp, top + 106 * dp,
           right - 8 * dp, top + 162 * dp);
   sim.drawBtns(sheet);
 }

@@ -47,6 +47,7 @@ void SimView::clearView() {
   camera.follow = false;
   camera.camX = camera.camY = 0;
   worm = {};
+  resetArmedAt = 0;  // a second tap is meant for the scene of the first
 }
 
 void SimView::loadPreset(int index) {

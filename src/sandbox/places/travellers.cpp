@@ -46,8 +46,10 @@ void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
     if (body == anchor || body->fallInto || !body->alive || railed(*body)) continue;
     const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
-    const double vx = body->vx - anchor->vx, vy = body->vy - anchor->vy;
-    const bool unbound = (vx * vx + vy * vy) * 0.5 > (anchor->mass + body->mass) / d;
+    const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
+    const double vx = body->vx - centre.vx, vy = body->vy - centre.vy;
+    const double distance = std::hypot(body->x - centre.x, body->y - centre.y);
+    const bool unbound = (vx * vx + vy * vy) * 0.5 > (centre.mass + body->mass) / distance;
     if (!unbound && d < 3 * edge) continue;
     if (body->craftKind) {
       if (session->flies(sys.index)) {

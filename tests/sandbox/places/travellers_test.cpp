@@ -4,6 +4,7 @@
 #include "sandbox/game_fixture.h"
 #include "sandbox/saves/galaxy_state.h"
 #include "sandbox/scene/system_scene.h"
+#include "world/catalogue/hazard.h"
 
 TEST_F(GameTest, AStarThrownOutArrivesElsewhereAndIsThereAfterAReload) {
   {
@@ -35,6 +36,23 @@ TEST_F(GameTest, AStarThrownOutArrivesElsewhereAndIsThereAfterAReload) {
   ASSERT_NE(waiting, systems.end());
   run.travel(*waiting);
   EXPECT_TRUE(std::ranges::any_of(run.view.scene.bodies, [](const auto& b) { return b->name == "Exile"; }));
+}
+
+// Their rocks are too fast for the heavier star alone.
+TEST_F(GameTest, BeltsOfCloseDoubleStarsStay) {
+  Run run(home);
+  run.newGalaxy(2000);
+  SimView& v = run.view;
+  int visits = 0;
+  for (auto& sys : v.game.galaxy->systems) {
+    if (sys.hazardKind < 0 || Hazard::KINDS[size_t(sys.hazardKind)].name != "Twin Furnace") continue;
+    run.travel(sys);
+    const size_t bodies = v.scene.bodies.size();
+    run.steps(2);
+    EXPECT_GE(v.scene.bodies.size() + 2, bodies) << sys.name;  // a rock may meet another
+    if (++visits == 12) break;
+  }
+  EXPECT_GT(visits, 0);
 }
 
 TEST_F(GameTest, WhatHappenedToAGalaxyComesBack) {
