@@ -18,6 +18,19 @@ Host noHost;
 InputLayer noInput;
 CivLayer noCiv;
 
+BodyPtr worldNearest(const Scene& scene, const Body& craft) {
+  BodyPtr nearest;
+  double least = INFINITY;
+  for (const auto& body : scene.bodies) {
+    if (!body->alive || body->craftKind) continue;
+    const double away = std::hypot(body->x - craft.x, body->y - craft.y) - body->radius;
+    if (away >= least) continue;
+    least = away;
+    nearest = body;
+  }
+  return nearest;
+}
+
 }  // namespace
 
 SimView::SimView(Context& context)
@@ -50,6 +63,8 @@ void SimView::onSizeChanged(int w, int h) {
 
 void SimView::bodyGone(const Body& gone, const BodyPtr& heir) {
   if (selected.get() == &gone) selected = heir;
+  // The view is close in on a craft: from there, the heaviest body would fill it with nothing but glare.
+  if (gone.craftKind && camera.lastFollowed.get() == &gone) camera.lastFollowed = worldNearest(scene, gone);
   if (tools.aimed.get() == &gone) cancelAim();
   if (gone.craftKind && game.civ) civView->craftGone(gone);
 }

@@ -128,7 +128,9 @@ UiKit::ToastPlace UiKit::clearPlace(const ToastPlace& own) const {
 
   constexpr float SLIGHT = 100;
   ToastPlace best = toastHome == own ? toastPlace : own;
-  float least = covered(Stack(*this, best.room), best);
+  const Stack kept(*this, best.room);
+  best.top = std::min(best.top, std::max(0.0f, h - kept.height));  // there may be more of them by now
+  float least = covered(kept, best);
   if (least < SLIGHT) return best;
   least /= 2;  // they don't wander for little
   const auto search = [&](float centre, float room) {

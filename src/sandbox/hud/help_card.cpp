@@ -4,6 +4,8 @@
 
 #include "ui/theme.h"
 
+constexpr float SMALLEST = 0.8f;  // what the text may shrink to before it takes a second column
+
 void HelpCard::layOut() {
   const float dp = sim.density, h = float(sim.height), cw = std::min(float(sim.width) - 24 * dp, 460 * dp);
   enum LineKind { HEADING, GUIDE_LINE, TOOL, HINT };
@@ -40,9 +42,19 @@ void HelpCard::layOut() {
 
   float content = 0;
   for (const Line& line : lines) content += HEIGHTS[line.kind] * dp;
-  const float f = std::min(1.0f, (h - 90 * dp) / content), u = dp * f;
-  const float left = (float(sim.width) - cw) / 2, top = (h - content * f - 56 * dp) / 2;
-  const RectF card(left, top, left + cw, top + content * f + 56 * dp);
+  const float room = h - 90 * dp;
+  size_t split = lines.size();  // where the second column begins
+  if (room < SMALLEST * content && 2 * cw + 24 * dp <= float(sim.width)) {
+    float above = 0;
+    for (split = 0; split < lines.size() && (above < content / 2 || lines[split].kind != TOOL); ++split)
+      above += HEIGHTS[lines[split].kind] * dp;
+    content = std::max(above, content - above);
+  }
+  const float f = std::min(1.0f, room / content), u = dp * f;
+  const float width = split < lines.size() ? 2 * cw : cw;
+  float left = (float(sim.width) - width) / 2;
+  const float top = (h - content * f - 56 * dp) / 2;
+  const RectF card(left, top, left + width, top + content * f + 56 * dp);
   sim.fillPaint.style = Paint::FILL;
   sim.fillPaint.color = 0xCC000000;
   sheet.drawRect(0, 0, float(sim.width), h, sim.fillPaint);
@@ -50,7 +62,9 @@ void HelpCard::layOut() {
 
   sim.textPaint.textAlign = Paint::LEFT;
   float y = top + 20 * dp;
-  for (const Line& line : lines) {
+  for (size_t i = 0; i < lines.size(); ++i) {
+    const Line& line = lines[i];
+    if (i == split) left += cw, y = top + 20 * dp;
     switch (line.kind) {
       case HEADING:
         y += 22 * u;

@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int RENEW_FRAMES = 15;
+constexpr float HUB_LEFT = 144, HAZARDS_LEFT = 284;  // of the hub's buttons, from the card's right edge
 enum Icon : int { CLOSE = 25, VISIT = 33, SEND = 34, TREATY = 38, LOOK = 43, SUPPLY = 44 };
 
 bool presence(const Civ& civ, int sys) {
@@ -272,10 +273,10 @@ void StarCard::hubButtons() {
   SimView& sim = view.sim;
   const RectF& card = sim.map.card;
   const float dp = sim.density, top = card.top + 8 * dp, bottom = card.top + 42 * dp;
-  sim.btn(Cmd::HUB, Kind::PILL, TREATY, view.hub->label(), view.hub->unread() > 0, card.right - 144 * dp, top,
-          card.right - 12 * dp, bottom);
+  sim.btn(Cmd::HUB, Kind::PILL, TREATY, view.hub->label(), view.hub->unread() > 0, card.right - HUB_LEFT * dp,
+          top, card.right - 12 * dp, bottom);
   if (view.hub->hasHazards())
-    sim.btn(Cmd::HUB_HAZARDS, Kind::PILL, LOOK, "Hazard stars", false, card.right - 284 * dp, top,
+    sim.btn(Cmd::HUB_HAZARDS, Kind::PILL, LOOK, "Hazard stars", false, card.right - HAZARDS_LEFT * dp, top,
             card.right - 152 * dp, bottom);
 }
 
@@ -285,19 +286,21 @@ void StarCard::draw(Sheet& sheet) {
   const float dp = sim.density, x = card.left + 16 * dp, width = card.width() - 32 * dp;
   for (const RectF& plate : plates) sim.panel(sheet, plate, 0xEE0B1022, plate.height() / 2);
   sim.textPaint.textAlign = Paint::LEFT;
-  const auto write = [&](const StarFacts::Line& line, float y) {
+  const auto write = [&](const StarFacts::Line& line, float y, float room) {
     sim.textPaint.textSize = 8.5f * dp;  // what doesn't fit at this size is cut
-    sim.label(sheet, sim.ellipsize(line.text, width), x, y, width, 11.5f * dp, line.color);
+    sim.label(sheet, sim.ellipsize(line.text, room), x, y, room, 11.5f * dp, line.color);
   };
-  float y = card.bottom - (64 + 22 * float(content.lines.size())) * dp;
+  float y = card.bottom - (64 + 22 * float(content.lines.size())) * dp, room = width;
   if (content.star) {
-    write(content.status, card.bottom - 64 * dp);
+    write(content.status, card.bottom - 64 * dp, width);
   } else {
     sim.label(sheet, "Your civilisation", x, card.top + 26 * dp, width, 14 * dp, 0xFFFFFFFF, true);
     y = card.top + 48 * dp;
+    room -= (view.hub->hasHazards() ? HAZARDS_LEFT : HUB_LEFT) * dp - 8 * dp;  // the buttons reach down to it
   }
   for (const StarFacts::Line& line : content.lines) {
-    write(line, y);
+    write(line, y, room);
+    room = width;
     y += 22 * dp;
   }
 }

@@ -181,13 +181,13 @@ void DiplomacyPages::deal(Deal which, const Offer& offer) { deal(int(Cmd::DEAL) 
 
 void DiplomacyPages::deal(int id, const Offer& o) {
   Pages& pages = *view.pages;
-  const float dp = view.sim.density, room = pages.area.width() - 160 * dp;
+  const float dp = view.sim.density, room = pages.area.width() - 168 * dp;
   const auto body = pages.wrap(o.body, room, 11);
   const auto why = o.why.empty() ? std::vector<std::string>() : pages.wrap(o.why, room, 10);
   LedgerRow row(view, o.done ? 0x2A5BE37D : 0x16FFFFFF,
                 std::max(60.0f, 32 + 15 * float(body.size()) + 14 * float(why.size())));
   if (!row.visible()) return;
-  const float w = row.width() - 160;
+  const float w = row.width() - 168;
   row.title(o.title, 14, 22, 13.5f, w, o.done ? Tone::GOOD : Tone::WHITE);
   float y = 40;
   for (const std::string& line : body) row.text(line, 14, y, 11, w, 0xAAFFFFFF), y += 15;

@@ -30,6 +30,18 @@ TEST_F(FlightTest, ParkedCraftKeepItsOrbitAtAnySpeed) {
   EXPECT_EQ(craft->craft.lock()->world, home->name);
 }
 
+TEST_F(FlightTest, TheViewStaysWhereTheCraftItFollowedWasLost) {
+  SimView& sim = run->view;
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  sim.selected = craft;
+  sim.camera.follow = true;
+  run->steps(1);
+  sim.scene.remove(*craft);
+  run->steps(2);
+  EXPECT_EQ(sim.camera.camX, home->x);
+  EXPECT_EQ(sim.camera.camY, home->y);
+}
+
 // The whole way: a launch that the search has found leads where the prediction says.
 TEST_F(FlightTest, AutopilotReachesTheNextPlanet) {
   SimView& sim = run->view;
