@@ -158,11 +158,11 @@ const std::map<std::string_view, Cause> EVENTS{
     {"object-wide", visit<Strike::INTERSTELLAR, Visit::WIDE>},
     {"flare",
      [](CivView& view, int system) {
-       view.starEvents->happen(Flare{system, false, 1.5});
+       view.starEvents->befall(Flare{system, false, 1.5});
      }},
     {"storm",
      [](CivView& view, int system) {
-       view.starEvents->happen(Flare{system, true, 2});
+       view.starEvents->befall(Flare{system, true, 2});
      }},
     {"giant", great<DyingGiant>},
     {"supernova", great<Supernova>},

@@ -20,6 +20,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/hub/hub.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "net/game/shared_games.h"
@@ -133,12 +134,42 @@ std::string aim(const SimView& view) {
   return std::string(color) + ahead.text;
 }
 
+// All that the copies of a shared game must have alike of a star, but for where one in flight is just now.
+std::string describe(const Galaxy::StarSys& s) {
+  std::string line = std::to_string(s.index) + ' ' + s.name + " kind " + std::to_string(s.kind) + " mass " +
+                     numberText(s.totalMass());
+  if (s.absorbed) line += " in " + std::to_string(s.absorbedInto);
+  if (s.remnant) line += " exploded";
+  if (s.life) line += " alive";
+  for (const auto* worlds : {&s.companions, &s.planets}) {
+    line += " |";
+    for (const Galaxy::Planet& world : *worlds)
+      line += ' ' + world.name + ':' + std::to_string(world.type) + ':' + numberText(world.orbit) + ':' +
+              numberText(world.mass) + ':' + std::to_string(world.moons.size());
+  }
+  std::vector<int> lanes(s.galaxy->neighbours(s.index).begin(), s.galaxy->neighbours(s.index).end());
+  std::ranges::sort(lanes);
+  line += " | lanes";
+  for (const int to : lanes) line += ' ' + std::to_string(to);
+  return line + '\n';
+}
+
+// The same number on every copy whose galaxy is the same.
+std::string galaxySum(const SimView& view) {
+  if (!view.game.galaxy) return "none";
+  std::string all;
+  for (const Galaxy::StarSys& s : view.game.galaxy->systems) all += describe(s);
+  return std::to_string(view.game.galaxy->systems.size()) + ' ' +
+         std::to_string(std::hash<std::string>()(all));
+}
+
 using State = std::string (*)(const SimView&);
 const std::map<std::string, State, std::less<>> STATES{
     {"aim", aim},
     {"bodies", [](const SimView& v) { return std::to_string(v.scene.bodies.size()); }},
     {"day", [](const SimView& v) { return v.game.civ ? numberText(v.game.civ->day) : "none"; }},
     {"code", [](const SimView&) { return Net::cur ? Net::cur->code : "none"; }},
+    {"galaxy", galaxySum},
     {"home",
      [](const SimView& v) {
        return v.game.civ ? v.game.civ->systemName(v.game.civ->homeSys) + ": " + v.game.civ->homeWorld
@@ -367,6 +398,17 @@ const std::vector<Script::Command>& Script::commands() {
            std::cout << b->name << "  " << std::hypot(b->x - first.x, b->y - first.y) << "  "
                      << std::hypot(b->vx - first.vx, b->vy - first.vy) << "  " << b->mass << '\n';
          }
+       }},
+      {"stars", "", "prints every star of the galaxy: kind, mass, companions, worlds and lanes",
+       [](S s, W) {
+         if (const Galaxy* const galaxy = s.view->game.galaxy.get())
+           for (const Galaxy::StarSys& star : galaxy->systems) std::cout << describe(star);
+       }},
+      {"news", "", "prints what the galaxy's news list, the oldest first",
+       [](S s, W) {
+         if (const auto* const civ = dynamic_cast<const CivView*>(s.view->civView))
+           for (const Hub::Entry& e : civ->hub->feed)
+             std::cout << e.day << "  " << e.system << "  " << e.title << "  " << e.text << '\n';
        }},
       {"select", "NAME", "selects the body with this name, and follows it",
        [](S s, W w) {

@@ -23,6 +23,8 @@ void CoopHost::frame(int64_t now) {
   if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
     bodiesAt = now + BODIES_MS;
     sendShownBodies();
+    for (const Net::PeerPtr& peer : std::vector(net->peers))
+      if (peer->standing == Net::Standing::WELCOME) letArrive(peer->viewSystem);
   }
   if (now >= snapshotAt) sendSnapshots(now);
 }

@@ -66,6 +66,7 @@ class CoopHost : public Coop {
   void aims(const Net::Msg& msg);
   void systemBodies(const Net::Msg& msg);
   void lookedAt(const Net::Msg& msg);
+  void letArrive(int system);
   void changes(const Net::Msg& msg);
   void letter(const Net::Msg& msg);
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "net/game/coop_host.h"
+#include "sandbox/saves/stored_systems.h"
+#include "sandbox/saves/travellers.h"
 #include "store/text.h"
 
 void CoopHost::systemEntered(int system) {
@@ -72,12 +74,27 @@ void CoopHost::systemBodies(const Net::Msg& msg) {
   sendToWatchers(*bodies, msg.peer.get());
 }
 
+// Where a guest looks, what comes from between the stars doesn't wait for the host to look there, too.
+void CoopHost::letArrive(int system) {
+  Galaxy::StarSys* const sys = view.sysAt(system);
+  if (!sys || sys->arrivals.empty() || system == view.shownSystem()) return;
+  SystemBodies there = SystemBodies::stored(*sys).value_or(SystemBodies());
+  there.system = system;
+  std::vector<BodyPtr> bodies = sim.systemBodies(*sys);
+  for (const BodyPtr& arrival : takeArrivals(*sys)) bodies.push_back(arrival);
+  there.lines = bodiesText(bodies);
+  there.snap = true;
+  there.store(sim.game);
+  sendToWatchers(there);
+}
+
 void CoopHost::lookedAt(const Net::Msg& msg) {
   int32_t system;
   if (!readInt(trimmed(msg.body), system)) return;
   msg.peer->viewSystem = inGalaxy(system) ? system : -1;
   if (!inGalaxy(system)) return;
   soon();  // with the craft there
+  letArrive(system);
   auto bodies = system == view.shownSystem() ? shownBodies(true) : SystemBodies::stored(*view.sysAt(system));
   if (!bodies) return;
   bodies->snap = true;

@@ -160,31 +160,13 @@ void SimView::arrive(const Traveller& t, Galaxy::StarSys& sys) {
   if (!t.small) toast(t.name + " has reached the " + sys.name + " system");
 }
 
-// Each is carried on in a straight line to the time of the latest.
 int SimView::insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY) {
-  struct Arrival {
-    double time, x, y, vx, vy;
-    BodyPtr body;
-  };
-  std::vector<Arrival> arrivals;
-  double latest = 0;
-  for (const auto& text : sys.arrivals) {
-    const auto f = splitText(text, "\t", 6);
-    Arrival a{};
-    if (f.size() < 6 || !readDouble(f[0], a.time) || !readDouble(f[1], a.x) || !readDouble(f[2], a.y) ||
-        !readDouble(f[3], a.vx) || !readDouble(f[4], a.vy) || !(a.body = parseBodyLine(f[5])))
-      continue;
-    latest = std::max(latest, a.time);
-    arrivals.push_back(std::move(a));
-  }
   if (sys.arrivals.empty()) return 0;
-  sys.arrivals.clear();
-  for (const Arrival& a : arrivals) {
-    a.body->x = a.x + (latest - a.time) * a.vx + offsetX;
-    a.body->y = a.y + (latest - a.time) * a.vy + offsetY;
-    a.body->vx = a.vx;
-    a.body->vy = a.vy;
-    scene.bodies.push_back(a.body);
+  const std::vector<BodyPtr> arrivals = takeArrivals(sys);
+  for (const BodyPtr& body : arrivals) {
+    body->x += offsetX;
+    body->y += offsetY;
+    scene.bodies.push_back(body);
   }
   sceneEdited = true;
   return int(arrivals.size());

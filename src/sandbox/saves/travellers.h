@@ -23,6 +23,9 @@ struct Traveller {
 
 constexpr double SCENE_UNITS = 400;  // of a scene, in one of the galaxy
 
+// The bodies that wait at a system's edge, which then wait no more.
+std::vector<BodyPtr> takeArrivals(Galaxy::StarSys& sys);
+
 // Where each star stands and how far it holds what comes near, in galaxy units: flat, for the search of each
 // frame.
 struct StarReach {

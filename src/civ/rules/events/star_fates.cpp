@@ -116,7 +116,8 @@ void apply(Civ& civ, StarFate& fate, double orbitRate) {
   if (fate.kind >= StarFate::SWEPT_PAST) return;
   StarSys& host = civ.galaxy->systems[size_t(fate.host)];
   const bool captured = fate.kind == StarFate::CAPTURED;
-  const auto kept = captured ? StarsMeet::keptWorlds(host, sys) : std::set<std::string>();
+  // A save, or the host of a shared game, may have marked the star as absorbed before.
+  const auto kept = captured ? StarsMeet::closeWorlds(host, sys) : std::set<std::string>();
   fate.rogues = flingWorlds(host, sys, kept, orbitRate);
   captured ? capture(host, sys, kept) : merge(host, sys);
   absorb(host, sys);

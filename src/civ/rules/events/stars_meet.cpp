@@ -125,13 +125,20 @@ double captureOrbit(const Galaxy::StarSys& host) {
   return std::max(260.0, 1.6 * outer);
 }
 
-std::set<std::string> keptWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung) {
+std::set<std::string> closeWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung) {
   const double close = 0.22 * captureOrbit(host);
+  std::set<std::string> worlds;
+  for (const Galaxy::Planet& p : flung.planets)
+    if (p.host < 0 && p.orbit < close) worlds.insert(p.name);
+  return worlds;
+}
+
+std::set<std::string> keptWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung) {
+  if (!flung.absorbed) return closeWorlds(host, flung);
   std::set<std::string> kept;
-  for (const Galaxy::Planet& p : flung.planets) {
-    const bool there = std::ranges::find(host.planets, p.name, &Galaxy::Planet::name) != host.planets.end();
-    if (flung.absorbed ? there : p.host < 0 && p.orbit < close) kept.insert(p.name);
-  }
+  for (const Galaxy::Planet& p : flung.planets)
+    if (std::ranges::find(host.planets, p.name, &Galaxy::Planet::name) != host.planets.end())
+      kept.insert(p.name);
   return kept;
 }
 

@@ -22,6 +22,8 @@ bool flung(const Civ& civ, int sys);                    // under way, or gone in
 
 // A captured star circles at this distance, and brings the worlds that were close to it.
 double captureOrbit(const Galaxy::StarSys& host);
+std::set<std::string> closeWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung);
+// The same worlds, asked before the capture or, of a star that its host has already, after it.
 std::set<std::string> keptWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung);
 bool comesAlong(const std::set<std::string>& kept, std::string_view world);  // or its planet does
 

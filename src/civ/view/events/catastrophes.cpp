@@ -276,6 +276,7 @@ void Catastrophes::passed(const Traveller& t, int sys) {
 }
 
 bool Catastrophes::arrived(Traveller& t, int sys) {
+  if (view.sim.session->homes().contains(sys)) return false;  // of versus players, who are spared
   if (t.blackHole || t.small || t.star || t.name.empty()) return true;
   // One that is thrown out and falls back in does no more harm.
   if (!arrivals.emplace(t.name, sys).second) return true;
@@ -329,8 +330,11 @@ bool Catastrophes::meets(int sys) const {
 void Catastrophes::followStars() {
   Game& game = view.sim.game;
   const std::vector<StarFate> changed = fates.follow(civ(), game.orbitRate);
-  for (const StarFate& fate : changed) show(fate);
   if (!changed.empty()) {
+    view.news->forAll([&] {
+      for (const StarFate& fate : changed) show(fate);
+    });
+    if (view.sim.session->ownsGalaxy()) view.sim.session->stateChanged();  // guests learn of it by that
     game.stars.renew(*game.galaxy);
     view.sim.map.routeStale = true;
     return;

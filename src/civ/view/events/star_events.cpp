@@ -10,13 +10,15 @@
 #include "civ/view/map/civ_map.h"
 
 void StarEvents::day() {
-  const SessionPtr& session = view.sim.session;
-  for (const Event& event : eventsOfDay(view.civ(), view.shownSystem())) {
-    if (const auto* f = std::get_if<Flare>(&event))
-      session->shared(Payload::text(Payload::Flare{f->sys, f->strength, f->great}));
-    const EventScope scope(session);
-    happen(event);
-  }
+  for (const Event& event : eventsOfDay(view.civ(), view.shownSystem())) befall(event);
+}
+
+void StarEvents::befall(const Event& event) {
+  const SessionPtr session = view.sim.session;
+  if (const auto* f = std::get_if<Flare>(&event))
+    session->shared(Payload::text(Payload::Flare{f->sys, f->strength, f->great}));
+  const EventScope scope(session);
+  happen(event);
 }
 
 void StarEvents::happen(const Event& event) {

@@ -12,6 +12,7 @@ class StarEvents {
   explicit StarEvents(CivView& view) : view(view) {}
 
   void day();                       // rolls the events of a day
+  void befall(const Event& event);  // one rolled here: the others see it, too
   void happen(const Event& event);  // carries it out and shows it, rolled or replayed
 
  private:

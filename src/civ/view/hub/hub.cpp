@@ -44,6 +44,11 @@ void Hub::frame() {
   chat.frame();
 }
 
+std::deque<Hub::Entry>::iterator Hub::latest() {
+  constexpr size_t COUNT = 30;
+  return feed.end() - ptrdiff_t(std::min(feed.size(), COUNT));
+}
+
 void Hub::add(Entry entry) {
   entry.day = view.sim.game.civ ? view.civ().day : 0;
   feed.push_back(std::move(entry));
@@ -52,6 +57,16 @@ void Hub::add(Entry entry) {
 }
 
 void Hub::news(const News::Item& item) {
+  // Of a guest's news the host's headline may have come first.
+  const auto headline = [&item](const Entry& e) {
+    return e.kind == Entry::NEWS && e.text.empty() && e.title == item.headline;
+  };
+  if (const auto known = std::find_if(latest(), feed.end(), headline); known != feed.end()) {
+    known->system = item.system;
+    known->text = item.text;
+    known->lines = {};
+    return;
+  }
   add({.kind = item.rival < 0 ? Entry::NEWS : Entry::DIPLOMACY,
        .seat = item.rival,
        .system = item.system,
@@ -61,10 +76,8 @@ void Hub::news(const News::Item& item) {
 
 void Hub::event(std::string_view text) {
   const int seat = seatNamed(text);
-  constexpr size_t LATEST = 30;
   const auto known = [text](const Entry& e) { return !e.title.empty() && e.title == text; };
-  const auto latest = feed.end() - ptrdiff_t(std::min(feed.size(), LATEST));
-  if (std::any_of(latest, feed.end(), known)) return;
+  if (std::any_of(latest(), feed.end(), known)) return;
   const bool headline = seat < 0 && utf16Length(text) > 6 && text == upper(text);
   if (headline)
     add({.kind = Entry::NEWS, .title = std::string(text)});

@@ -63,6 +63,7 @@ class Hub {
   };
 
   void add(Entry entry);
+  std::deque<Entry>::iterator latest();  // the first of those that may tell of the same thing again
   void drawPlayers(Canvas& canvas) const;
   void drawPing(Canvas& canvas, const Mark& ping, float age) const;
   void drawPin(Canvas& canvas, const Mark& ping, float x, float y, float age, float fade) const;

@@ -300,6 +300,18 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   }
 }
 
+// As after a load, and on the copies of a shared game.
+TEST_F(EventsTest, ACapturedStarThatIsMarkedAsAbsorbedStillBringsItsWorlds) {
+  const auto [host, sys] = neighbours();
+  star(sys).planets[0].orbit = 0.9 * 0.22 * StarsMeet::captureOrbit(star(host));
+  star(sys).absorbed = true;
+  star(sys).absorbedInto = host;
+  civ.collisions = {{sys, host, -5, 150, StarsMeet::CAPTURE}};
+  StarFates().follow(civ, 0.02);
+  const std::string& name = star(sys).planets[0].name;
+  EXPECT_EQ(std::ranges::count(star(host).planets, name, &Galaxy::Planet::name), 1);
+}
+
 TEST_F(EventsTest, LanesStayWhileAStarFlies) {
   const std::vector<int> before = galaxy.laneA;
   const auto [host, sys] = neighbours();
