@@ -32,6 +32,13 @@ bool closingIn(const Body& a, const Body& b) {
 }
 
 constexpr double SHATTERING = 0.02;  // a lighter body breaks nothing
+constexpr double BOULDER = 0.2;      // a lighter small body does no harm to a moon
+
+// Many a moon weighs less than the rocks of a belt, which would swallow it or knock it off its orbit. What a
+// burst throws keeps its force.
+bool pelts(const Body& rock, const Body& world) {
+  return rock.small && !rock.spawnGroup && rock.mass < BOULDER && world.moon && !world.small;
+}
 
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
 
@@ -102,7 +109,6 @@ void Scene::crash(Body& craft, Body& into) {
 void Scene::strike(Body& visitor, Body& world) {
   constexpr double KEPT = 0.01;  // of the world's mass, at most
   constexpr double PUSH = 0.05;  // of the speed
-  hooks.visitorImpact(visitor, world);
   if (world.isStar || world.blackHole || world.small || world.craftKind) return;
   visitor.mass = std::min({visitor.mass, KEPT * world.mass, SHATTERING});
   setVelocity(visitor, velocityOf(world) + (velocityOf(visitor) - velocityOf(world)) * PUSH);
@@ -113,10 +119,15 @@ void Scene::strike(Body& visitor, Body& world) {
 
 void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
   const bool civ = hooks.civActive();
-  if (civ && a->visitorKind)
+  if (civ && (a->visitorKind || b->visitorKind)) {
+    Body &visitor = a->visitorKind ? *a : *b, &other = a->visitorKind ? *b : *a;
+    hooks.visitorImpact(visitor, other);
+    strike(visitor, other);
+  } else if (pelts(*a, *b)) {
     strike(*a, *b);
-  else if (civ && b->visitorKind)
+  } else if (pelts(*b, *a)) {
     strike(*b, *a);
+  }
 
   const Impact hit = impactOf(a, b);
   Body &p = *hit.heavy, &s = *hit.light;
