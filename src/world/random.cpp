@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "platform/platform.h"
+#include "world/steady_math.h"
 
 Random Random::unseeded() {
   static std::atomic<int64_t> calls{0};
@@ -43,7 +44,7 @@ double Random::nextGaussian() {
     q = 2 * nextDouble() - 1;
     s = std::fma(p, p, q * q);
   } while (s >= 1 || s == 0);
-  const double m = std::sqrt(std::log(s) * -2 / s);
+  const double m = std::sqrt(Steady::log(s) * -2 / s);
   cachedGaussian = q * m;
   hasCachedGaussian = true;
   return p * m;

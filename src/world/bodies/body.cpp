@@ -8,6 +8,7 @@
 #include "store/text.h"
 #include "world/bodies/black_hole.h"
 #include "world/random.h"
+#include "world/steady_math.h"
 
 namespace {
 
@@ -192,7 +193,7 @@ double Body::typeK(int type, double density) {
 }
 
 double Body::cbrt(double value) {
-  return std::copysign(std::pow(std::fabs(value), 0.3333333333333333), value);
+  return std::copysign(Steady::pow(std::fabs(value), 0.3333333333333333), value);
 }
 
 Argb Body::starColor(double mass) {

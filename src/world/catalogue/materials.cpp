@@ -7,6 +7,7 @@
 #include "store/number_text.h"
 #include "store/text.h"
 #include "world/bodies/body.h"
+#include "world/steady_math.h"
 
 namespace Materials {
 
@@ -236,7 +237,7 @@ Comp roll(const Body& body) {
 
   std::vector<Lore::Res> found = Lore::rolled(body);
   std::erase_if(found, [](const Lore::Res& r) { return energy(r.name); });
-  const auto weight = [](const Lore::Res& r) { return std::pow(10.0, double(r.amount - 1) * 3.2); };
+  const auto weight = [](const Lore::Res& r) { return Steady::pow(10.0, double(r.amount - 1) * 3.2); };
   double total = 0;
   for (const auto& r : found) total += weight(r);
   total = std::max(total, 1e-12);

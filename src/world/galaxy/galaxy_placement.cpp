@@ -8,6 +8,7 @@
 
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy_builder.h"
+#include "world/steady_math.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ constexpr std::array<MassRange, 9> MASSES{{
 double anyAngle(Random& rng) { return 2 * (rng.nextDouble() * pi); }
 
 GalaxyBuilder::Spot polar(double radius, double angle, bool arm) {
-  return {radius * std::cos(angle), radius * std::sin(angle), arm};
+  return {radius * Steady::cos(angle), radius * Steady::sin(angle), arm};
 }
 
 int drawKind(const Odds& odds, Random& rng) {
@@ -86,8 +87,8 @@ void GalaxyBuilder::drawShape() {
   for (int i = 0; i < clumps; ++i) {
     const double angle = main.nextDouble() * pi;
     const double radius = main.nextDouble() * 600;
-    galaxy.clumpX.push_back(std::cos(2 * angle) * radius);
-    galaxy.clumpY.push_back(std::sin(2 * angle) * radius);
+    galaxy.clumpX.push_back(Steady::cos(2 * angle) * radius);
+    galaxy.clumpY.push_back(Steady::sin(2 * angle) * radius);
     galaxy.clumpSize.push_back(std::fma(170, main.nextDouble(), 110));
   }
 }
@@ -106,7 +107,7 @@ GalaxyBuilder::Spot GalaxyBuilder::spiralSpot(Random& rng, bool backdrop) const 
     return polar(radius, anyAngle(rng), false);
   }
   const int arm = rng.nextInt(galaxy.arms);
-  const double along = std::pow(rng.nextDouble(), galaxy.version >= 7 ? 0.72 : 0.85);
+  const double along = Steady::pow(rng.nextDouble(), galaxy.version >= 7 ? 0.72 : 0.85);
   const double radius = std::fma(830, along, 150);
   const double width = galaxy.version >= 9 ? (backdrop ? 0.12 : 0.145) : (backdrop ? 0.16 : 0.2);
   const double angle = std::fma(width, armSpread(rng), radius * galaxy.winding) + arm * pi * 2 / galaxy.arms;
@@ -117,12 +118,12 @@ GalaxyBuilder::Spot GalaxyBuilder::barredSpot(Random& rng) const {
   if (rng.nextDouble() < 0.3) {
     const double along = rng.nextGaussian() * galaxy.barLength * 0.5;
     const double across = rng.nextGaussian() * 45;
-    const double cosine = std::cos(galaxy.barAngle), sine = std::sin(galaxy.barAngle);
+    const double cosine = Steady::cos(galaxy.barAngle), sine = Steady::sin(galaxy.barAngle);
     return {std::fma(cosine, along, -(sine * across)), std::fma(across, cosine, along * sine), false};
   }
   const int arm = rng.nextInt(2);
   const double start = galaxy.barLength * 0.9;
-  const double along = std::pow(rng.nextDouble(), 0.9);
+  const double along = Steady::pow(rng.nextDouble(), 0.9);
   const double radius = std::fma(along, 950 - start, start);
   const double base = std::fma(arm, pi, galaxy.barAngle);
   const double middle = std::fma((radius - start) * galaxy.winding, 1.1, base);
@@ -134,9 +135,9 @@ GalaxyBuilder::Spot GalaxyBuilder::ellipticalSpot(Random& rng) const {
   const double near = std::abs(rng.nextGaussian());
   const double radius = std::min(std::fma(far, 330, near * 120), 1050.0);
   const double angle = anyAngle(rng);
-  const double along = radius * std::cos(angle);
-  const double across = galaxy.ellipseRatio * (radius * std::sin(angle));
-  const double cosine = std::cos(galaxy.ellipseAngle), sine = std::sin(galaxy.ellipseAngle);
+  const double along = radius * Steady::cos(angle);
+  const double across = galaxy.ellipseRatio * (radius * Steady::sin(angle));
+  const double cosine = Steady::cos(galaxy.ellipseAngle), sine = Steady::sin(galaxy.ellipseAngle);
   return {std::fma(cosine, along, -(sine * across)), std::fma(sine, along, cosine * across), false};
 }
 
@@ -147,7 +148,7 @@ GalaxyBuilder::Spot GalaxyBuilder::ringSpot(Random& rng) const {
   }
   const double radius = std::fma(95, rng.nextGaussian(), 680);
   const double angle = anyAngle(rng);
-  return {radius * std::cos(angle), radius * 0.92 * std::sin(angle), true};
+  return {radius * Steady::cos(angle), radius * 0.92 * Steady::sin(angle), true};
 }
 
 GalaxyBuilder::Spot GalaxyBuilder::irregularSpot(Random& rng) const {
@@ -191,10 +192,10 @@ void GalaxyBuilder::placeApart(Galaxy::StarSys& sys, const PointGrid& placed, bo
   }
   const double distance = lengthOf(sys.x, sys.y);
   if (centralHole && distance < KEEP_OUT) {
-    const double angle = distance < 1 ? anyAngle(main) : std::atan2(double(sys.y), double(sys.x));
+    const double angle = distance < 1 ? anyAngle(main) : Steady::atan2(double(sys.y), double(sys.x));
     const double radius = std::fma(0.4, main.nextDouble(), 1) * KEEP_OUT;
-    sys.x = float(std::cos(angle) * radius);
-    sys.y = float(std::sin(angle) * radius);
+    sys.x = float(Steady::cos(angle) * radius);
+    sys.y = float(Steady::sin(angle) * radius);
   }
 }
 

@@ -14,6 +14,8 @@
 #include <utility>
 #include <vector>
 
+#include "world/steady_math.h"
+
 #include "world/galaxy/galaxy_builder.h"
 
 constexpr std::array<std::string_view, 8> Galaxy::POCKET_KINDS{
@@ -133,11 +135,11 @@ class Reveal {
     double angle = freeDirection();
     if (pocket.wormSystem >= 0) {
       const StarSys& mouth = at(pocket.wormSystem);
-      angle = std::atan2(double(mouth.homeY), double(mouth.homeX)) + (rng.nextDouble() - 0.5) * 0.5;
+      angle = Steady::atan2(double(mouth.homeY), double(mouth.homeX)) + (rng.nextDouble() - 0.5) * 0.5;
     }
     radius += pocket.kind < WORMHOLE ? 110 : 300;
-    pocket.x = float(std::cos(angle) * radius);
-    pocket.y = float(std::sin(angle) * radius);
+    pocket.x = float(Steady::cos(angle) * radius);
+    pocket.y = float(Steady::sin(angle) * radius);
   }
 
   // Of eight directions, the one farthest from all earlier pockets.
@@ -147,8 +149,8 @@ class Reveal {
       const double angle = rng.nextDouble() * pi * 2;
       double gap = 1e9;
       for (const Galaxy::Pocket& other : galaxy.pockets) {
-        const double turn = angle - std::atan2(double(other.y), double(other.x));
-        gap = std::min(gap, std::abs(std::atan2(std::sin(turn), std::cos(turn))));
+        const double turn = angle - Steady::atan2(double(other.y), double(other.x));
+        gap = std::min(gap, std::abs(Steady::atan2(Steady::sin(turn), Steady::cos(turn))));
       }
       if (gap > widest) widest = gap, best = angle;
     }
@@ -169,8 +171,8 @@ class Reveal {
   }
 
   void place(StarSys& sys, float centreX, float centreY, double angle, double radius) {
-    sys.homeX = sys.x = float(std::fma(std::cos(angle), radius, centreX));
-    sys.homeY = sys.y = float(std::fma(std::sin(angle), radius, centreY));
+    sys.homeX = sys.x = float(std::fma(Steady::cos(angle), radius, centreX));
+    sys.homeY = sys.y = float(std::fma(Steady::sin(angle), radius, centreY));
   }
 
   // Places keep apart as far as a number of tries allows; the last one stands.

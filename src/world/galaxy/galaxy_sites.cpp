@@ -9,6 +9,7 @@
 #include "world/catalogue/magnetars.h"
 #include "world/catalogue/notables.h"
 #include "world/galaxy/galaxy_builder.h"
+#include "world/steady_math.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ double remainder(double value, double period) {
 
 // How far a system lies off the arms, the bar or the ring, in widths of that band.
 double offBand(const Galaxy& g, const Galaxy::StarSys& sys) {
-  const double x = sys.x, y = sys.y, r = lengthOf(x, y), angle = std::atan2(y, x);
+  const double x = sys.x, y = sys.y, r = lengthOf(x, y), angle = Steady::atan2(y, x);
   switch (g.type) {
     case 0:
       if (r < 260) return 0;
@@ -103,7 +104,7 @@ void GalaxyBuilder::addSites() {
     for (int attempt = 0; attempt < 300; ++attempt) {
       const double r = reach * std::sqrt(std::fma(0.95, rng.nextDouble(), 0.05)) * 0.95;
       const double angle = rng.nextDouble() * PI * 2;
-      const float x = float(r * std::cos(angle)), y = float(r * std::sin(angle));
+      const float x = float(r * Steady::cos(angle)), y = float(r * Steady::sin(angle));
       const auto closer = [x, y](double limit) {
         return [=](const PointGrid::Point& p) { return lengthOf(p.x - x, p.y - y) < limit; };
       };
@@ -164,7 +165,7 @@ void GalaxyBuilder::addHazards() {
       } else {
         const double r = reach * std::sqrt(std::fma(0.98, rng.nextDouble(), 0.02)) * 1.02;
         const double angle = rng.nextDouble() * PI * 2;
-        at = {r * std::cos(angle), r * std::sin(angle), false};
+        at = {r * Steady::cos(angle), r * Steady::sin(angle), false};
       }
       const auto closer = [&at](double limit) {
         return [&at, limit](const PointGrid::Point& p) {

@@ -9,6 +9,7 @@
 
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy_builder.h"
+#include "world/steady_math.h"
 
 namespace {
 
@@ -174,7 +175,7 @@ void GalaxyBuilder::buildPlanets(Galaxy::StarSys& sys, int version) {
   Galaxy::addBelt(sys);
 }
 
-double Galaxy::genHz(const StarSys& sys) { return 150 * std::pow(sys.totalMass() / 20000, 0.9); }
+double Galaxy::genHz(const StarSys& sys) { return 150 * Steady::pow(sys.totalMass() / 20000, 0.9); }
 
 double Galaxy::innerOrbit(const StarSys& sys) {
   const double inner = std::max(std::fma(3.2, genStarRadius(sys.kind, sys.mass), 8), 22.0);
@@ -200,7 +201,7 @@ double Galaxy::habitableZone(const StarSys& sys) {
 
 double Galaxy::habitableZone(const StarSys& sys, int companion) {
   if (companion < 0 || companion >= int(sys.companions.size())) return habitableZone(sys);
-  const double zone = 150 * std::pow(sys.companions[size_t(companion)].mass / 20000, 0.9);
+  const double zone = 150 * Steady::pow(sys.companions[size_t(companion)].mass / 20000, 0.9);
   double nearest = 0, farthest = 0;
   for (const Planet& world : sys.planets) {
     if (world.type != BIO || world.host != companion) continue;

@@ -11,6 +11,7 @@
 #include "world/bodies/body.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/galaxy_builder.h"
+#include "world/steady_math.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ double hillShare(const StarSys& sys, const Planet& world) {
 }
 
 // How far apart two orbits are, whichever is the inner one.
-double gap(double orbit, double other) { return std::abs(std::log(orbit / other)); }
+double gap(double orbit, double other) { return std::abs(Steady::log(orbit / other)); }
 
 // The named world, or else the one that suits best as it is.
 Planet* chooseHome(StarSys& sys, std::string_view name) {
@@ -237,7 +238,7 @@ std::vector<double> moonBand(int moons, double planetRadius, double hillRadius) 
     if (limit > 1.25 * first) return {first, limit};
     return {std::min(first, limit)};
   }
-  const double step = std::max(std::pow(limit / first, 1.0 / (moons - 1)), 1.25);
+  const double step = std::max(Steady::pow(limit / first, 1.0 / (moons - 1)), 1.25);
   std::vector<double> orbits;
   for (double orbit = first; orbit <= limit * 1.0001 && int(orbits.size()) < moons; orbit *= step) {
     orbits.push_back(orbit);

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "world/bodies/body.h"
+#include "world/steady_math.h"
 
 namespace MoonSpacing {
 namespace {
@@ -89,8 +90,8 @@ class Fitting {
     }
     const double outermost = orbits.back().packed;
     const double ratio = std::max(outermost, 0.34 * hillRadius) / outermost;
-    const double base = std::pow(ratio, 1 / double(orbits.size() - 1));
-    for (size_t i = 0; i < orbits.size(); ++i) orbits[i].packed *= std::pow(base, double(i));
+    const double base = Steady::pow(ratio, 1 / double(orbits.size() - 1));
+    for (size_t i = 0; i < orbits.size(); ++i) orbits[i].packed *= Steady::pow(base, double(i));
   }
 
   const Host& planet;

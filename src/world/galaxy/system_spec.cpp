@@ -11,6 +11,7 @@
 #include "world/catalogue/tags.h"
 #include "world/galaxy/moon_spacing.h"
 #include "world/random.h"
+#include "world/steady_math.h"
 
 namespace Notables {
 
@@ -148,13 +149,13 @@ class Builder {
     }
     const int moons = o.moons + !o.moonKey.empty();
     if (moons < 1) return orbit;
-    double need = std::pow(1.35, moons - 1) * (radius * 1.5);
+    double need = Steady::pow(1.35, moons - 1) * (radius * 1.5);
     if (!o.moonKey.empty()) {
       Galaxy::Moon moon;
       moon.type = o.moonType;
       moon.mass = uniqueMoonMass(o, mass);
-      need = std::max(
-          need, std::pow(1.35, moons - 1) * (MoonSpacing::moonNeed({type, mass, radius, false}, moon) * 1.1));
+      need = std::max(need, Steady::pow(1.35, moons - 1) *
+                                (MoonSpacing::moonNeed({type, mass, radius, false}, moon) * 1.1));
     }
     const double hill = Body::cbrt(mass / (stars * 3)), farthest = orbit * 3;
     while (orbit * 0.4 * hill < need && orbit < farthest) orbit *= 1.04;
