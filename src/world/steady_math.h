@@ -7,7 +7,7 @@
 
 namespace Steady {
 
-// Of a positive base. Much faster than the library's own.
+// Of a base above 0, or 0 to a power above 0. Much faster than the library's own.
 inline double pow(double base, double exponent) {
   return double(std::exp2((long double)exponent * std::log2((long double)base)));
 }
