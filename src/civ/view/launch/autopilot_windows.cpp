@@ -24,25 +24,11 @@ std::optional<Autopilot::Orbits> Autopilot::orbitsOf(const BodyPtr& site, const 
     return std::hypot(body.x - anchor->x, body.y - anchor->y);
   };
 
-  // Of the stars that both go around: each of a close pair sways too much to measure from.
-  const double inner = std::min(distance(*a), distance(*b));
-  FlightState centre;
-  double mass = 0;
-  for (const BodyPtr& star : view.sim.scene.bodies) {
-    if (!star->alive || !star->isStar || distance(*star) > inner) continue;
-    mass += star->mass;
-    centre.x += star->mass * star->x;
-    centre.y += star->mass * star->y;
-    centre.vx += star->mass * star->vx;
-    centre.vy += star->mass * star->vy;
-  }
-  if (mass > 0) {
-    centre = {centre.x / mass, centre.y / mass, centre.vx / mass, centre.vy / mass};
-  } else {
-    centre = FlightState::of(*anchor);
-    mass = anchor->mass;
-  }
-  Orbits orbits{a, b, FlightState::of(*a) - centre, FlightState::of(*b) - centre, mass};
+  // Each star of a close pair sways too much to measure from.
+  const Body& inner = distance(*a) < distance(*b) ? *a : *b;
+  const Scene::Centre stars = view.sim.scene.centreAround(*anchor, nullptr, inner.x, inner.y);
+  const FlightState centre{stars.x, stars.y, stars.vx, stars.vy};
+  Orbits orbits{a, b, FlightState::of(*a) - centre, FlightState::of(*b) - centre, stars.mass};
   if (orbits.start.distance() <= 0 || orbits.end.distance() <= 0) return {};
   return orbits;
 }
