@@ -196,10 +196,8 @@ bool Civ::hasPort(int sys) const {
 }
 
 const CraftRec* Civ::stationOver(const Colony& colony) const {
-  const std::string parent = worlds ? worlds->parentOf(colony.sys, colony.world) : std::string();
   return findCraft(colony.sys, [&](const CraftRec& c) {
-    return c.kind == ORBITAL_STATION && c.placed && !c.world.empty() && c.dormantDays <= 0 &&
-           (c.world == colony.world || c.world == parent);
+    return c.kind == ORBITAL_STATION && c.placed && c.dormantDays <= 0 && worlds && worlds->serves(c, colony);
   });
 }
 

@@ -153,6 +153,7 @@ struct Req {
   int source = -1;    // the only system that may serve it; -1 any
   double amount = 0;  // still wanted
   double target = 0;  // keeps the stock at this level; 0 for a plain amount
+  double own = 0;     // of the target, what the player ordered beside the needs of construction sites
   double raisedDay = 0;
   Status status;
   bool siteManaged = false;

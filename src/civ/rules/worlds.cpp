@@ -65,6 +65,16 @@ std::string Worlds::parentOf(int sys, std::string_view world) const {
   return told ? told->parent : std::string();
 }
 
+bool Worlds::settled(int sys, std::string_view world) const {
+  const Colony* colony = people.colony(sys, world);
+  return colony && colony->active;
+}
+
+bool Worlds::serves(const CraftRec& station, const Colony& colony) const {
+  return station.sys == colony.sys && !station.world.empty() &&
+         (station.world == colony.world || station.world == parentOf(colony.sys, colony.world));
+}
+
 bool Worlds::ringed(int sys, std::string_view world) const {
   if (const auto now = body(sys, world)) return now->ringed;
   const auto told = record(sys, world);

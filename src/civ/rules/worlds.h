@@ -15,6 +15,7 @@
 
 struct Body;
 struct Civ;
+struct Colony;
 struct CraftRec;
 
 class Worlds {
@@ -52,6 +53,9 @@ class Worlds {
   bool ringed(int sys, std::string_view world) const;
   double mass(int sys, std::string_view world) const;
   double starDistance(const CraftRec& craft) const;  // 1e18 for one adrift
+  bool settled(int sys, std::string_view world) const;
+  // Whether the station circles the colony's world, or the planet of that moon.
+  bool serves(const CraftRec& station, const Colony& colony) const;
 
   World world(int sys, const std::string& name, int type) const;
   Deposits deposits(int sys, const std::string& name, int type) const;

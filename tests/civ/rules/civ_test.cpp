@@ -9,8 +9,10 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/save/civ_name.h"
+#include "civ/rules/supply/sites.h"
 #include "civ/rules/supply/strand.h"
 #include "civ/rules/supply/supply.h"
+#include "civ/rules/supply/supply_orders.h"
 
 namespace {
 
@@ -242,6 +244,50 @@ TEST_F(FreightTest, TopsUpOnceAQuarterIsUsed) {
   Supply::day(*civ, 1);
   ASSERT_EQ(civ->supplyLoads.size(), 1u);
   EXPECT_EQ(civ->supplyLoads[0].amount, 8);
+}
+
+TEST_F(FreightTest, AnOrderBesideThatOfASiteIsKept) {
+  const auto order = [this](int purpose) { return Supply::find(*civ, FAR, Civ::IRON, purpose); };
+  Sites::start(*civ, FAR, Civ::RING_HABITAT);
+  const Sites::Site site = civ->sites.at(0);
+  Supply::raise(*civ, *order(Supply::BUILD));
+  SupplyOrders::order(*civ, FAR, Civ::IRON, 50);
+  Sites::order(*civ);
+  EXPECT_FALSE(order(Supply::BUILD)) << "it would come twice";
+  ASSERT_TRUE(order(Supply::ORDER));
+  EXPECT_EQ(order(Supply::ORDER)->target, site.need[Civ::IRON] + 50);
+  Sites::cancel(*civ, site.id);
+  ASSERT_TRUE(order(Supply::ORDER));
+  EXPECT_EQ(order(Supply::ORDER)->target, 50);
+}
+
+TEST(Ships, AConvoyLeavesWholeOrNotAtAll) {
+  const auto civ = founded();
+  civ->matStock[HOME].fill(1000);
+  civ->docks = {{HOME, civ->homeWorld, false, 1}};
+  for (const char* name : {"Ada", "Bea", "Cid"}) {
+    Vessel& v = civ->vessels.emplace_back();
+    v.name = name;
+    v.home = v.target = HOME;
+    v.homeBody = civ->homeWorld;
+    v.convoy = true;
+  }
+  const auto away = [&civ] {
+    Logistics::day(*civ, 1);
+    return Logistics::inFlight(*civ);
+  };
+  const double climb = Logistics::climbFuel(*civ, civ->vessels[0]);
+  civ->res[Civ::VOLATILES] = 2 * climb;
+  EXPECT_EQ(away(), 0);
+  EXPECT_EQ(civ->vessels[2].hold, "Waiting for 3 berths: your dockyards can keep 2 ships in flight");
+  civ->docks[0].level = 2;
+  EXPECT_EQ(away(), 0);
+  EXPECT_EQ(civ->vessels[0].hold, "Holding for a convoy · fuel for 2 of 3 ships");
+  EXPECT_EQ(civ->res[Civ::VOLATILES], 2 * climb);
+  civ->res[Civ::VOLATILES] = 3 * climb;
+  EXPECT_EQ(away(), 3);
+  EXPECT_EQ(Logistics::groupSize(*civ, civ->vessels[0]), 3);
+  EXPECT_EQ(civ->vessels[2].timer, civ->vessels[2].legDays) << "it leaves today";
 }
 
 TEST(Ships, AreBuiltFromDesigns) {

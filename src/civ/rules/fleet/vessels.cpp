@@ -1,6 +1,7 @@
 // The runs of vessels: out, back, and why they wait.
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
@@ -52,13 +53,14 @@ class FleetDay {
  public:
   FleetDay(Civ& civ, double days)
       : civ(civ), days(days), cap(capacity(civ)), away(inFlight(civ)), linked(civ.linkedSystems()) {
-    for (const Vessel& v : civ.vessels)
+    for (Vessel& v : civ.vessels)
       if (!v.away() && v.refitDays <= 0 && v.target >= 0 && dockAt(civ, v.home, v.homeBody))
-        ++ready[{v.home, v.target}];
+        ready[{v.home, v.target}].push_back(&v);
   }
 
   // Whether the vessel is lost.
   bool run(Vessel& v) {
+    if (gathered.contains(&v)) return false;
     if (!dockAt(civ, v.home, v.homeBody)) {
       v.hold = "Its dockyard is gone";
       if (!v.away()) return false;
@@ -148,16 +150,70 @@ class FleetDay {
   std::string leave(Vessel& v) {
     const int jumps = v.target == v.home ? 0 : Routes::jumps(civ, v.home, v.target);
     if (jumps < 0) return "Every route is closed";
-    const int waiting = ready[{v.home, v.target}];
-    if (v.convoy && !forming(civ, v) && waiting < 3)
-      return "Holding for a convoy · " + std::to_string(waiting) + " of 3 ships ready";
+    const Drive::Trip trip{jumps, jumps ? 0.0 : 1.0};
+    const Vessel* ahead = v.convoy ? forming(civ, v) : nullptr;
+    const int gone = ahead ? groupSize(civ, *ahead) : 0;
+    if (!v.convoy || gone >= CONVOY) return depart(v, trip);
+
+    std::vector<Vessel*>& ships = ready[{v.home, v.target}];
+    std::erase_if(ships, [](const Vessel* ship) { return ship->away(); });
+    if (std::string why = scattered(ships, gone, trip); !why.empty()) return why;
+    for (Vessel* ship : ships) {
+      ship->hold = depart(*ship, trip);
+      gathered.insert(ship);
+    }
+    return v.hold;
+  }
+
+  // Why too few of them could leave today to make a convoy with those just gone, or empty.
+  std::string scattered(const std::vector<Vessel*>& ships, int gone, Drive::Trip trip) {
+    const auto together = [gone](size_t ships) { return std::to_string(gone + int(ships)) + " of 3 ships"; };
+    if (gone + int(ships.size()) < CONVOY)
+      return "Holding for a convoy · " + together(ships.size()) + " ready";
+    if (away - gone + CONVOY > cap)
+      return "Waiting for " + count(CONVOY - gone, "berth") + ": your dockyards can keep " +
+             std::to_string(cap) + " ships in flight";
+    Civ::Mats& tanks = civ.matStock[ships.front()->home];
+    const auto before = std::pair(civ.res, tanks);
+    size_t fuelled = 0;
+    std::string missing;
+    for (const Vessel* ship : ships) {
+      Fuel fuel;
+      if (std::string why = fill(*ship, trip, fuel); why.empty())
+        ++fuelled;
+      else
+        missing = std::move(why);
+    }
+    std::tie(civ.res, tanks) = before;
+    if (gone + int(fuelled) >= CONVOY) return {};
+    return fuelled ? "Holding for a convoy · fuel for " + together(fuelled) : missing;
+  }
+
+  std::string depart(Vessel& v, Drive::Trip trip) {
     if (away >= cap)
       return "Waiting for a berth: your dockyards can keep " + std::to_string(cap) + " ships in flight";
+    Fuel fuel;
+    if (std::string why = fill(v, trip, fuel); !why.empty()) return why;
+    civ.fleetFuelBurned += fuel.amount;
+    v.driveUsed = fuel.drive;
+    v.state = Vessel::OUTBOUND;
+    v.timer = v.legDays = Drive::days(civ, fuel.drive, trip);
+    v.damaged = false;
+    join(civ, v);
+    ++away;
+    return {};
+  }
+
+  struct Fuel {
+    int drive = Drive::CHEMICAL;
+    double amount = 0;
+  };
+
+  // Takes what the climb and the run need, or tells what is missing.
+  std::string fill(const Vessel& v, Drive::Trip trip, Fuel& fuel) {
     const double climb = climbFuel(civ, v);
     if (climb > civ.res[Civ::VOLATILES])
       return "Waiting for fuel: the climb to orbit needs " + Civ::fmt(climb) + " volatiles";
-
-    const Drive::Trip trip{jumps, jumps ? 0.0 : 1.0};
     const double mass = 2 * v.mass();  // there and back
     civ.res[Civ::VOLATILES] -= climb;
     const int drive = Drive::pick(civ, v.drive, v.home, trip, mass);
@@ -165,15 +221,9 @@ class FleetDay {
       civ.res[Civ::VOLATILES] += climb;
       return orderFuel(v, trip, mass, climb);
     }
-    const double fuel = std::ceil(Drive::fuel(civ, drive, trip, mass));
-    Drive::burn(civ, drive, v.home, fuel);
-    civ.fleetFuelBurned += climb + fuel;
-    v.driveUsed = drive;
-    v.state = Vessel::OUTBOUND;
-    v.timer = v.legDays = Drive::days(civ, drive, trip);
-    v.damaged = false;
-    join(civ, v);
-    ++away;
+    const double run = std::ceil(Drive::fuel(civ, drive, trip, mass));
+    Drive::burn(civ, drive, v.home, run);
+    fuel = {drive, climb + run};
     return {};
   }
 
@@ -187,12 +237,15 @@ class FleetDay {
     return why.empty() ? "Waiting for fuel: the run needs " + Civ::fmt(climb + need) : why;
   }
 
+  static constexpr int CONVOY = 3;  // ships
+
   Civ& civ;
   const double days;
   const int cap;
   int away;
   const std::set<int> linked;
-  std::map<std::pair<int, int>, int> ready;  // on each route, this morning
+  std::map<std::pair<int, int>, std::vector<Vessel*>> ready;  // on each route, this morning
+  std::set<const Vessel*> gathered;                           // had their turn with a convoy
 };
 
 }  // namespace

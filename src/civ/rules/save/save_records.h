@@ -128,7 +128,7 @@ inline constexpr auto request = [](auto& l, auto& r) {
   l(r.system)
       .index(r.material, 0, Civ::HELIUM_3)
       .index(r.purpose, 0, Supply::STOCK_LEVEL)(r.source)(r.amount);
-  l(r.raisedDay)(r.target)(r.siteManaged);
+  l(r.raisedDay)(r.target)(r.siteManaged)(r.own);
 };
 
 inline constexpr auto raider = [](auto& l, auto& r) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/supply/strand.h"
@@ -90,18 +91,24 @@ void order(Civ& civ) {
     for (size_t m = 0; m < s.need.size(); ++m)
       if (const double short_ = s.need[m] - s.have[m]; short_ > 0.5) missing[{s.system, int(m)}] += short_;
   }
-  std::erase_if(civ.supplyReqs, [&missing](const Supply::Req& r) {
+  const auto unneeded = [&missing](const Supply::Req& r) {
     return r.source < 0 && r.siteManaged && !missing.contains({r.system, r.material});
-  });
+  };
+  for (Supply::Req& r : civ.supplyReqs) {
+    if (!unneeded(r) || r.own <= 0) continue;
+    r.target = std::exchange(r.own, 0);
+    r.siteManaged = false;
+  }
+  std::erase_if(civ.supplyReqs, unneeded);
   for (auto [at, total] : missing) {
     const auto [system, material] = at;
     const double stock = civ.matStockOf(system, material);
     Supply::Req* req = Supply::find(civ, system, material, Supply::BUILD);
-    if (Supply::Req* raised = Supply::find(civ, system, material, Supply::BUILD - 1);
+    if (Supply::Req* raised = Supply::find(civ, system, material, Supply::ORDER);
         raised && raised->siteManaged)
       req = raised;
     if (req) {
-      if (!req->siteManaged) total = std::max(total, req->target);
+      total = req->siteManaged ? total + req->own : std::max(total, req->target);
       req->amount = total - stock;
     } else if (!(req = Supply::request(civ, system, material, Supply::BUILD, -1, true,
                                        std::ceil(total - stock)))) {

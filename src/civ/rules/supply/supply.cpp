@@ -74,10 +74,15 @@ void raise(Civ& civ, const Req& req) {
   if (!canRaise(req)) return;
   const Req old = req;
   remove(civ, old.id());
+  const Req* standing = find(civ, old.system, old.material, old.purpose - 1, old.source);
+  const double ordered = standing && standing->target <= 0 ? standing->amount : 0;
   Req* higher = request(civ, old.system, old.material, old.purpose - 1, old.source, false, old.amount);
   if (!higher) return;
   higher->raisedDay = std::min(higher->raisedDay, old.raisedDay);
-  higher->target = std::max(higher->target, old.target);
+  if (old.target > 0) {  // it comes on top of what was ordered
+    higher->target = std::max(higher->target, old.target + ordered);
+    higher->own += ordered;
+  }
   higher->siteManaged |= old.siteManaged;
   for (Load& l : civ.supplyLoads)
     if (l.requestId == old.id()) l.requestId = higher->id();

@@ -8,7 +8,11 @@
 static std::string nameOf(int material) { return std::string(Materials::KEY_NAMES[size_t(material)]); }
 
 Outcome SupplyOrders::order(Civ& civ, int system, int material, double amount) {
-  Supply::request(civ, system, material, Supply::ORDER, -1, false, amount);
+  Supply::Req* req = Supply::request(civ, system, material, Supply::ORDER, -1, false, amount);
+  if (req && req->target > 0) {
+    req->target += amount;
+    req->own += amount;
+  }
   return {Outcome::DONE, "Ordered " + Civ::fmt(amount) + " " + lower(nameOf(material)) + " to " +
                              civ.systemName(system) + " · " + Supply::reachNote(civ, system)};
 }

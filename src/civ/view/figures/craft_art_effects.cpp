@@ -98,11 +98,6 @@ bool worksOn(const Civ& civ, int sys, std::string_view world) {
   });
 }
 
-bool settled(const Civ& civ, int sys, std::string_view world) {
-  const Colony* colony = civ.colony(sys, world);
-  return colony && colony->active;
-}
-
 bool canStudy(const Civ& civ, const CraftRec& craft, const Body& host) {
   const int study = Civ::studyOf(craft.kind);
   return study >= 0 && Civ::studiesUseful(host.type, host.ringed) >> study & 1 &&
@@ -144,10 +139,10 @@ void CraftArt::drawEffect(Canvas& canvas, const CraftRec& craft, const Body* hos
         if (!Civ::solid(host->type)) fuelStream(d, s);
         break;
       case Civ::SOLAR_MIRROR:
-        if (settled(civ, craft.sys, host->name)) sunCone(d, s);
+        if (civ.worlds->settled(craft.sys, host->name)) sunCone(d, s);
         break;
       case Civ::TERRAFORMING_ARRAY:
-        if (settled(civ, craft.sys, host->name)) spray(d, s);
+        if (civ.worlds->settled(craft.sys, host->name)) spray(d, s);
         break;
       case Civ::HYPERSPECTRAL_IMAGER: spectralFan(d, s); break;
       case Civ::ORBITAL_IMAGER: imagingFrame(d, s); break;

@@ -8,11 +8,6 @@
 
 namespace PanelTexts {
 
-static bool settled(const Civ& civ, int sys, std::string_view world) {
-  const Colony* colony = civ.colony(sys, world);
-  return colony && colony->active;
-}
-
 std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbit) {
   if (!craft.placed || !orbit || !orbit->host) return {};
   const Body& host = *orbit->host;
@@ -23,7 +18,7 @@ std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbi
     case Civ::SOLAR_MIRROR:
     case Civ::RING_HABITAT:
     case Civ::TERRAFORMING_ARRAY:
-      if (!settled(civ, craft.sys, host.name)) return " · INACTIVE: needs a settled world";
+      if (!civ.worlds->settled(craft.sys, host.name)) return " · INACTIVE: needs a settled world";
       break;
     case Civ::ASCENSION_GATE:
       return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built (" +

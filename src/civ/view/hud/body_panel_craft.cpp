@@ -108,8 +108,8 @@ struct CraftSection {
     if (!world()) return;
     for (int op : Civ::opsFor(world()->type, world()->ringed)) operation(op);
     if (craft.dormantDays > 0) return;
-    const auto served = std::ranges::count_if(
-        civ.colonies, [this](const Colony& c) { return Shuttles::serves(civ, craft, c); });
+    const auto served =
+        std::ranges::count_if(civ.colonies, [this](const Colony& c) { return civ.worlds->serves(craft, c); });
     if (served > 0) {
       panel.line("Serving " + std::to_string(served) + (served == 1 ? " colony" : " colonies") + " on " +
                      craft.world + " and its moons · +15% output and population cap",
@@ -161,7 +161,7 @@ struct CraftSection {
     if (!(Civ::studiesUseful(world()->type, world()->ringed) >> study & 1)) {
       panel.line(craft.kind == Civ::RING_SURVEYOR && !world()->ringed
                      ? "Nothing to study: " + at + " has no rings"
-                     : name + " finds nothing on " + at,
+                     : "Nothing for " + withArticle(lower(name)) + " to find on " + at,
                  BodyPanel::WARNING);
     } else if (civ.studied(craft.sys, at, study)) {
       panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%",

@@ -14,9 +14,9 @@
 #include "civ/view/events/catastrophes.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/hud/body_panel.h"
+#include "civ/view/system/surface_sites.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/wilds.h"
-#include "world/surface.h"
 
 namespace {
 
@@ -190,10 +190,9 @@ struct NatureSection {
                         civ.overcrowded ? BodyPanel::STRAINED : BodyPanel::GOOD};
     panel.line("Settlement · " + Civ::fmtPop(c.pop) + " of " + Civ::fmtPop(c.cap) + note, color);
 
-    const bool wet = Surface::hasWater(body);
     if (civ.isHome(c)) {
       panel.line(HOME_CITIES[size_t(civ.species)], BodyPanel::NATURE);
-    } else if (wet && (body.type == World::OCEAN ? !civ.robotic() : civ.aquatic())) {
+    } else if (SurfaceSites::waterCities(body, civ.species)) {
       panel.line("Floating cities out on the ocean", BodyPanel::NATURE);
     }
     if (rival && rival->met) {

@@ -13,6 +13,17 @@
 
 namespace {
 
+// With blanks that don't break after amounts: 84 iron.
+std::string unbroken(std::string_view price) {
+  std::string text;
+  for (size_t i = 0; i < price.size(); ++i) {
+    const size_t word = price.substr(0, i).rfind(' ') + 1;
+    const bool afterAmount = price[i] == ' ' && word < i && price[word] >= '0' && price[word] <= '9';
+    text += afterAmount ? std::string_view("\u00A0") : price.substr(i, 1);
+  }
+  return text;
+}
+
 // Rows of controls, from the top of a panel down. Sizes are pixels.
 struct ControlPanel {
   CivView& view;
@@ -46,7 +57,7 @@ struct ControlPanel {
     const float room = r.width() - 88 * dp, x = r.centerX();
     sim.textPaint.textSize = 10 * dp;
     sim.textPaint.fakeBold = false;
-    const std::vector<std::string> price = sim.wrap(view.aim->craftLine(), room);
+    const std::vector<std::string> price = sim.wrap(unbroken(view.aim->craftLine()), room);
     const bool tall = price.size() > 1;
     sim.textPaint.textAlign = Paint::CENTER;
     sim.label(sheet, Civ::KIND_NAMES[size_t(view.aim->kind)], x, r.top + (tall ? 11 : 17) * dp, room, 13 * dp,

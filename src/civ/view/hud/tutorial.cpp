@@ -239,6 +239,12 @@ std::string Tutorial::dropText() const {
   return "Tap your station (circled) to drop a " + payload + " on " + where + ".";
 }
 
+std::string Tutorial::onThisPage() const {
+  if (step() < STATION || !onPage() || (shortageShown() && view.pages->open != Pages::SUPPLY)) return {};
+  std::string reworded;
+  return std::string(Civ::say(view.civ().species, text(step()), reworded));
+}
+
 std::string Tutorial::text(int step) const {
   const Civ& civ = view.civ();
   const std::string& home = civ.homeWorld;
@@ -254,8 +260,8 @@ std::string Tutorial::text(int step) const {
     case ORBITAL_AGE:
       if (std::string wait = researchWait(Tech::ORBITAL_AGE); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
-      if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
-      return "Start the Orbital Age: tap the centre of the map, then Start research.";
+      return std::string("Start the Orbital Age: tap the ") +
+             (view.pages->atlasShown ? "centre of the map, then Start research." : "glowing button.");
     case MINING_RIG:
     case HOME_SYSTEM: return dropText();
     case FARM:
@@ -265,8 +271,8 @@ std::string Tutorial::text(int step) const {
     case AUTOPILOT:
       if (std::string wait = researchWait(Tech::TRANSFER_AUTOPILOT); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
-      if (!view.pages->atlasShown) return "Tap Spiral tech tree.";
-      return "Tap Transfer Autopilot, then Start research.";
+      return view.pages->atlasShown ? "Tap Transfer Autopilot, then Start research."
+                                    : "Research Transfer Autopilot: tap the glowing button.";
     case FLY_ITSELF: return aiming ? flightText() : launchText(".");
     case NEXT_GOALS:
       return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "

@@ -39,6 +39,7 @@ class Tutorial {
 
   int step() const;
   std::string text(int step) const;
+  std::string onThisPage() const;  // what to do on the open page, or empty
   static std::string why(int step, int species);
   bool wants(int id) const;  // the outline shows this control
   BodyPtr wantedBody() const;

@@ -174,10 +174,11 @@ bool Tutorial::wantsFlight(int id) const {
   return id == (planet ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
 }
 
-// On the research map a technology is selected first.
+// On the research map a technology is selected first. A list may have it, too.
 bool Tutorial::wantsResearch(int id, int tech) const {
   const Pages& pages = *view.pages;
-  if (!pages.atlasShown) return id == Cmd::ATLAS_OPEN;
+  const int listed = Cmd::RESEARCH_TECH + tech;
+  if (!pages.atlasShown) return id == (view.sim.uiById(listed) ? listed : int(Cmd::ATLAS_OPEN));
   if (pages.atlas.selected == tech) return id == Cmd::ATLAS_RESEARCH;
   return id == (Civ::isAge(tech) ? int(Cmd::ATLAS_HUB) : Cmd::ATLAS_TECH + tech);
 }

@@ -67,7 +67,9 @@ void LaunchExecutor::launch(LaunchQueue::Plan& plan) {
   const LaunchSearch found = std::move(*search);
   reset();
   const std::string &from = found.site->name, &to = found.destination->name;
+  const BodyPtr selected = view.sim.selected;
   const Civ::CraftPtr craft = view.aim->launchWith(*found.site, found.start(), plan.kind, to);
+  view.sim.selected = selected;  // the player is busy with something else
   if (!craft) return block(plan, "Launch failed resource/site validation");
   plan.status = LaunchQueue::Plan::LAUNCHED;
   plan.reason = "Launched " + craft->name + " toward " + to + " on day " + Civ::fixed(view.civ().day, 1);

@@ -9,7 +9,6 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
-#include "civ/view/hud/hud.h"
 #include "civ/view/pages/deals.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/ledger_row.h"
@@ -47,9 +46,6 @@ void drawGoods(CivView& view, int resource) {
 
 void drawMarket(CivView& view) {
   view.pages->heading("Galactic market");
-  const Tutorial& tutorial = view.hud->tutorial;
-  if (tutorial.step() == Tutorial::SHORTAGE)
-    view.pages->text(tutorial.text(Tutorial::SHORTAGE), Tone::ATTENTION, false, 12);
   if (!view.civ().hasPort(view.civ().homeSys)) {
     view.pages->text("Trading needs a spaceport in your home system.", Tone::ATTENTION, false, 12);
     return;

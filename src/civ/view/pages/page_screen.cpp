@@ -12,10 +12,12 @@ bool PageScreen::leads(int id) const {
 
 void PageScreen::layOut() {
   view.help->forget();
-  if (atlas())
+  if (atlas()) {
+    view.pages->atlas.hint = view.hud->tutorial.onThisPage();
     view.pages->atlas.layOut(sheet, view.civ());
-  else
+  } else {
     view.pages->layOut(sheet);
+  }
   list = view.pages->area;
   view.hud->tutorial.drawCoach(sheet);
 }

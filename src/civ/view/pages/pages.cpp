@@ -5,9 +5,11 @@
 #include "civ/rules/doctrine.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
+#include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/pages/alerts.h"
 #include "civ/view/pages/help_cards.h"
+#include "civ/view/pages/ledger_row.h"
 #include "civ/view/pages/ledgers.h"
 #include "civ/view/pages/page_contents.h"
 #include "civ/view/pages/page_launches.h"
@@ -232,6 +234,8 @@ void Pages::drawContent(float top) {
   cursorY = area.top - scroll;
   sheet->save();
   sheet->clipRect(area);
+  if (const std::string next = view.hud->tutorial.onThisPage(); !next.empty())
+    text(next, Tone::SERVICE, true, 12);
   if (const auto& content = contents[size_t(open)]; content.draw) content.draw();
   sheet->restore();
   scrollMax = std::max(0.0f, cursorY + scroll - area.bottom + 10 * dp);

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -44,6 +45,7 @@ class TechTreeMap {
   void start(const Civ& civ);                                // research of the selected technology
 
   int selected = -1;  // technology
+  std::string hint;   // what to do here next, in place of how to move; may be empty
 
  private:
   friend struct AtlasPainter;

@@ -24,11 +24,17 @@ struct AtlasHeader {
     kit.fillPaint.color = 0xF0101527;
     sheet.drawRect(0, 0, w, height, kit.fillPaint);
     art.text(sheet, Paint::LEFT, "TECHNOLOGY ATLAS", 16 * dp, 25 * dp, 18 * dp, 0xFFFFFFFF, true);
-    art.text(sheet, Paint::LEFT, "Drag to pan / Pinch or scroll to zoom", 16 * dp, 44 * dp, 10 * dp,
-             0xFF9EABD0);
+    if (map.hint.empty()) {
+      art.text(sheet, Paint::LEFT, "Drag to pan / Pinch or scroll to zoom", 16 * dp, 44 * dp, 10 * dp,
+               0xFF9EABD0);
+      if (w >= 1160 * dp) drawLegend();
+    } else {
+      kit.textPaint.textAlign = Paint::LEFT;
+      kit.label(sheet, map.hint, 16 * dp, 44 * dp, w - (map.wide() ? 536 : 108) * dp, 11.5f * dp, 0xFF66C8FF,
+                true);
+    }
     drawHeaderButtons();
     drawTabs(height - 40 * dp);
-    if (w >= 1160 * dp) drawLegend();
   }
 
   void drawHeaderButtons() {

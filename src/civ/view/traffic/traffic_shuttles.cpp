@@ -109,11 +109,6 @@ void Shuttles::drawSystem(Canvas& canvas) {
 
 // ---- who flies where
 
-bool Shuttles::serves(const Civ& civ, const CraftRec& station, const Colony& colony) {
-  return colony.sys == station.sys &&
-         (colony.world == station.world || civ.worlds->parentOf(colony.sys, colony.world) == station.world);
-}
-
 const Colony* Shuttles::servedBy(const CivView& view, const CraftRec& base, const Body& body) {
   const Colony* nearest = nullptr;
   double least = INFINITY;
@@ -131,7 +126,7 @@ void Shuttles::flyFromStation(Canvas& canvas, const CraftRec& station, const Bod
   if (!world) return;
   served.clear();
   for (const Colony& colony : view.civ().colonies)
-    if (serves(view.civ(), station, colony)) served.push_back(&colony);
+    if (view.civ().worlds->serves(station, colony)) served.push_back(&colony);
   std::ranges::sort(served, {}, &Colony::world);
   int groups = 0;
   for (const Colony* colony : served) {

@@ -26,9 +26,7 @@ class Shuttles {
   void drawSystem(Canvas& canvas);
   void drawMap(MapPen& pen);
 
-  // A station serves the colonies on its world and on the moons of that, a star base the settled world that
-  // is nearest.
-  static bool serves(const Civ& civ, const CraftRec& station, const Colony& colony);
+  // The settled world that is nearest to a star base.
   static const Colony* servedBy(const CivView& view, const CraftRec& base, const Body& body);
 
  private:

@@ -27,6 +27,16 @@ TEST_F(TutorialTest, StepsEndOnceTheyAreDone) {
   EXPECT_EQ(civ().tutorialStep, Tutorial::OVER);
 }
 
+TEST_F(TutorialTest, ThePageSaysWhatToDoThere) {
+  civ().tutorialStep = Tutorial::ORBITAL_AGE;
+  view->pages->show(Pages::FLEET);
+  EXPECT_EQ(tutorial().onThisPage(), "") << "science has to come in first";
+  civ().res[Civ::SCIENCE] = 1000;
+  EXPECT_EQ(tutorial().onThisPage(), "Tap Research.");
+  view->pages->show(Pages::RESEARCH);
+  EXPECT_TRUE(holds(tutorial().onThisPage(), "Start research"));
+}
+
 TEST_F(TutorialTest, ClosingEndsTheShortageOrElseTheTutorial) {
   civ().shortageSeen = 1;
   tutorial().onUi(Cmd::TUTORIAL_CLOSE);
