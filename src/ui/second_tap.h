@@ -12,6 +12,7 @@ class SecondTap {
   // Both taps must mean the same thing; where a button can mean several, say which.
   bool armed(std::string_view what = {}) const;
   bool confirmed(std::string_view what = {});  // whether this tap was the second
+  void disarm() { at = 0; }
 
  private:
   int64_t within, at = 0;

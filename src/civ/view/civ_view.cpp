@@ -218,10 +218,14 @@ void CivView::frame() {
   map->marks.frame();
   map->territories.frame();
   if (civ().gateDone && !std::exchange(ascensionSeen, true)) pages->show(Pages::ASCENSION);
+  if (!sim.selected || !scrapping.armed(sim.selected->name)) scrapping.disarm();
   aim->frame();
   autopilot->frame();
   if (!sim.mapOpen()) help->frame();
-  if (aim->mode != Aim::OFF && !sim.screens.find<AimScreen>()) sim.screens.open<AimScreen>(*this);
+  if (aim->mode != Aim::OFF && !sim.screens.find<AimScreen>()) {
+    pages->open = Pages::NONE;
+    sim.screens.open<AimScreen>(*this);
+  }
   hud->frame();
 }
 

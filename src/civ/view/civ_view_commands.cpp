@@ -169,12 +169,15 @@ bool CivView::onCraftUi(int id) {
   }
   const bool needsPower = id != Cmd::REFUEL && id != Cmd::SCRAP && id != Cmd::MOUTH_STATION;
   if (const std::string dark = Civ::noPower(c); needsPower && !dark.empty()) return say(dark), true;
+  const bool burns = id == Cmd::BURN || id == Cmd::BRAKE || id == Cmd::CIRCULARIZE;
+  if (const Body* to = flight->comingTo(*body); burns && to)  // its way there is laid out
+    return say(c.name + " is coming in to orbit " + to->name), true;
   switch (id) {
     case Cmd::BURN:
-      if (c.dv < 0.01) {
-        say("No dv left. Refuel at a linked system");
-      } else if (aim->mode == Aim::BURN) {
+      if (aim->mode == Aim::BURN) {
         aim->cancel();
+      } else if (c.dv < 0.01) {
+        say("No dv left. Refuel at a linked system");
       } else {
         aim->mode = Aim::BURN;
         aim->burnBody = body;

@@ -163,7 +163,7 @@ void Civ::crowdTick(double days) {
   const double share = crowdShare();
   if (overcrowded && share < 0.025) {
     overcrowded = false;
-    tell("The crowding eases · there is room to grow again");
+    if (totalPop() > 0) tell("The crowding eases · there is room to grow again");
   } else if (!overcrowded && share > 0.05) {
     overcrowded = true;
     tell(robotic()

@@ -14,6 +14,7 @@ const std::array<Design, 5> DEFAULTS{{{"Freighter", Vessel::FREIGHTER},
                                       {"Escort", Vessel::ESCORT, Hull::IRON, Weapon::RAILGUN},
                                       {"Warship", Design::WARSHIP, Hull::IRON, Weapon::RAILGUN}}};
 
+constexpr size_t LONGEST_NAME = 24;
 constexpr CivRules::Cost WARSHIP_COST{120, 0, 200, 60, 0};  // with a railgun
 
 std::string plain(double value) {
@@ -27,6 +28,12 @@ Design* named(Civ& civ, std::string_view name) {
   for (Design& d : civ.designs)
     if (lower(d.name) == lower(name)) return &d;
   return nullptr;
+}
+
+// As many of its words as fit.
+std::string wordsWithin(std::string name, size_t most) {
+  if (name.size() > most) name.resize(name.rfind(' ', most));
+  return name;
 }
 
 // The name, or the name with the first number that makes it new.
@@ -158,7 +165,6 @@ std::string Design::change(const Civ& civ, Design& design, int hull, int weapon,
 }
 
 std::string Design::cleanName(std::string_view text) {
-  constexpr size_t LONGEST = 24;
   const auto tidy = [](std::string_view raw) {
     std::string name;
     for (char c : raw) {
@@ -168,7 +174,7 @@ std::string Design::cleanName(std::string_view text) {
     if (!name.empty() && name.back() == ' ') name.pop_back();
     return name;
   };
-  return tidy(utf16Prefix(tidy(text), LONGEST));
+  return tidy(utf16Prefix(tidy(text), LONGEST_NAME));
 }
 
 std::string Design::autoName(Civ& civ, int kind, int hull, int weapon, int drive) {
@@ -182,7 +188,7 @@ std::string Design::autoName(Civ& civ, int kind, int hull, int weapon, int drive
   if (drive != Drive::AUTOMATIC) add(Drive::SHORT[size_t(drive)]);
   name += lower(kindName(kind));
   name[0] = char(std::toupper(static_cast<unsigned char>(name[0])));
-  name = cleanName(name);
+  name = wordsWithin(name, LONGEST_NAME);
   list(civ);
-  return named(civ, name) ? unused(civ, cleanName(utf16Prefix(name, 21))) : name;
+  return named(civ, name) ? unused(civ, wordsWithin(name, LONGEST_NAME - 3)) : name;
 }

@@ -1,12 +1,15 @@
 #include "civ/view/flight/craft_texts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "civ/rules/words.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/body_panel.h"
 
 namespace PanelTexts {
+
+std::string dvNeeded(double dv) { return Civ::fixed(std::ceil(100 * dv - 1e-6) / 100, 2); }
 
 std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbit) {
   if (!craft.placed || !orbit || !orbit->host) return {};

@@ -15,11 +15,6 @@ constexpr double TINY = 1e-9;
 
 bool natural(const Body& b) { return !b.craftKind && b.alive; }
 
-// Collectors, gates and bases stay by a star, all others by a world.
-bool orbitsStars(int kind) {
-  return kind == Civ::DYSON_COLLECTOR || kind == Civ::ASCENSION_GATE || kind == Civ::STAR_BASE;
-}
-
 }  // namespace
 
 void Orbit::elements(const FlightState& s, double mass) {
@@ -41,6 +36,9 @@ void Orbit::elements(const FlightState& s, double mass) {
   apo = a * (1 + e);
   if (r > 0) omega = std::atan2(-s.vx * h / mu - s.y / r, s.vy * h / mu - s.x / r);
 }
+
+bool Flight::capturable(int kind) { return kind != Civ::DYSON_COLLECTOR && kind != Civ::ASCENSION_GATE; }
+bool Flight::orbitsStars(int kind) { return !capturable(kind) || kind == Civ::STAR_BASE; }
 
 double Flight::smooth(double x) {
   x = std::clamp(x, 0.0, 1.0);
@@ -190,6 +188,11 @@ const Orbit* Flight::orbitOf(const Body& body) const {
   return f && f->orbit ? &*f->orbit : nullptr;
 }
 
+const Body* Flight::comingTo(const Body& body) const {
+  const Flown* f = flownOf(body);
+  return f && f->approach ? f->approach->target.get() : nullptr;
+}
+
 void Flight::unrail(Body& body) {
   const CraftPtr craft = body.craft.lock();
   if (!craft) return;
@@ -234,7 +237,7 @@ void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
     if (atMouth(c)) return stationOf(craft, body, *mouth).apply(body);
     if (free && std::hypot(body.x - mouth->x, body.y - mouth->y) < mouth->radius)
       return enterWormhole(craft, craftBody);
-    if (free && c.destName.empty() && driftsToPark(body, *mouth)) {
+    if (free && c.destName.empty() && driftsToPark(State::of(body))) {
       parkAtMouth(craft, body);
       return view.sim.toast(c.name + " is holding station beside the wormhole mouth");
     }

@@ -50,6 +50,9 @@ struct Orbit {
   void elements(const FlightState& relative, double mass);
 };
 
+// Its place on a circle: by its name alone, so that it keeps it.
+double phaseOf(const CraftRec& craft);
+
 class Flight {
  public:
   using CraftPtr = Civ::CraftPtr;
@@ -77,9 +80,12 @@ class Flight {
   void unrail(Body& craft);
   bool railed(const Body& body) const;            // on rails, coming in to its orbit, or beside the mouth
   const Orbit* orbitOf(const Body& craft) const;  // null while it has none
+  const Body* comingTo(const Body& craft) const;  // the world that it is on its way to orbit, or null
   static double safeHeight(const Body& host);
   static constexpr double CAPTURE = 0.45, STAY = 0.55;  // of a world's sphere
   static double smooth(double x);                       // smoothstep
+  static bool capturable(int kind);                     // by worlds that the craft passes
+  static bool orbitsStars(int kind);                    // its place is there; all others' is by a world
 
   // ---- live craft
   BodyPtr spawnBody(const CraftPtr& craft, const State& state);
@@ -94,6 +100,7 @@ class Flight {
   bool nearMouth(const Body& body) const;
   void parkAtMouth(const CraftPtr& craft, Body& body);
   void leaveMouth(const CraftPtr& craft, Body& body);
+  bool driftsToPark(const State& craft) const;  // slow enough beside the mouth to stay there
   struct Swerve {
     double dvx, dvy;
   };
@@ -134,7 +141,6 @@ class Flight {
 
   // ---- wormhole mouths
   State stationOf(const CraftPtr& craft, const Body& body, const Body& mouth);
-  bool driftsToPark(const Body& body, const Body& mouth) const;
   void enterWormhole(const CraftPtr& craft, const BodyPtr& body);
   bool placeAtMouth(CraftRec& craft, const Body& from);
   void dodgeLive(const CraftRec& craft, Body& body);

@@ -21,11 +21,6 @@ constexpr double TAU = CivView::TAU;
 bool seeksWorld(const CraftRec& c) { return c.kind == Civ::COLONY_STARSHIP || c.inbound; }
 bool unplaced(const CraftRec& c) { return std::isnan(c.x) || std::isnan(c.y) || (c.x == 0 && c.y == 0); }
 
-// By name alone, so that a craft keeps its place in the orbit.
-double phaseOf(const CraftRec& c, int64_t factor) {
-  return Random(factor * utf16Hash(c.name)).nextDouble() * TAU;
-}
-
 // On a circle about a mass, as the physics softens it.
 void setCircle(CraftRec& c, double r, double angle, double mass) {
   const double soft = r * r + Scene::SOFTENING2;
@@ -38,7 +33,7 @@ void setCircle(CraftRec& c, double r, double angle, double mass) {
 
 void wideOrbit(CraftRec& c, const Galaxy::StarSys& sys, const Body& around) {
   const double r = std::min(1.08 * sys.outerOrbit(), 2.2 * Galaxy::habitableZone(sys));
-  setCircle(c, std::max(r, 60.0), phaseOf(c, 1), around.mass);
+  setCircle(c, std::max(r, 60.0), phaseOf(c), around.mass);
 }
 
 // Room for a parking orbit: clear of the world, and inside of what circles it.
@@ -81,6 +76,8 @@ double scoreOf(const Civ& civ, const Site& s) {
 }
 
 }  // namespace
+
+double phaseOf(const CraftRec& c) { return Random::mixed({uint64_t(utf16Hash(c.name))}).nextDouble() * TAU; }
 
 // ---- a system comes into view
 
@@ -193,7 +190,7 @@ std::optional<Flight::Approach> Flight::planArrival(const CraftRec& craft) const
       room.keepClear(d, 2 * b->radius);
   }
   plan.radius = room.radius(hill);
-  plan.phase = phaseOf(craft, 31);
+  plan.phase = phaseOf(craft);
   plan.rate = std::sqrt(world.mass / (plan.radius * plan.radius * plan.radius));
   return plan;
 }
@@ -228,7 +225,7 @@ void Flight::parkRemote(CraftRec& c, const Galaxy::StarSys& sys) const {
   c.world = c.ref = *choice.name;
   c.placed = true;
   c.viaWormhole = false;
-  setCircle(c, choice.radius, phaseOf(c, 31), choice.mass);
+  setCircle(c, choice.radius, phaseOf(c), choice.mass);
   view.civ().tell(c.name + " reached a stable orbit around " + *choice.name);
 }
 

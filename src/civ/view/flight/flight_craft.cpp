@@ -5,6 +5,7 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
+#include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/flight/prediction.h"
 
@@ -86,7 +87,7 @@ void Flight::substep() {
   const int sys = view.shownSystem();
   if (spheres.empty() || !view.sim.session->flies(sys)) return;
   for (const CraftPtr& c : view.civ().craft) {
-    if (c->sys != sys || c->kind == Civ::DYSON_COLLECTOR || c->kind == Civ::ASCENSION_GATE) continue;
+    if (c->sys != sys || !capturable(c->kind)) continue;
     const BodyPtr body = c->live.lock();
     if (body && body->alive && !railed(*body)) pass(*c, *body);
   }
@@ -134,7 +135,8 @@ void Flight::pass(CraftRec& c, Body& body) {
   if (!burn || burn->dv > c.dv + 1e-9) {
     c.refusedAt = w.name;
     if (burn)
-      view.say(c.name + " can't brake at " + w.name + ": needs " + dv(burn->dv) + " dv, has " + dv(c.dv));
+      view.say(c.name + " can't brake at " + w.name + ": needs " + PanelTexts::dvNeeded(burn->dv) +
+               " dv, has " + dv(c.dv));
     return;
   }
   body.vx = w.vx + burn->vx;

@@ -36,11 +36,12 @@ Flight::State Flight::stationOf(const CraftPtr& craft, const Body& body, const B
   return State::of(mouth) + State{station->x, station->y, 0, 0};
 }
 
-// Slow enough beside the mouth to stay, and not falling in.
-bool Flight::driftsToPark(const Body& body, const Body& mouth) const {
-  const State s = State::of(body) - State::of(mouth);
-  const double d = s.distance();
+bool Flight::driftsToPark(const State& craft) const {
   const BodyPtr anchor = view.sim.scene.anchorBody();
+  if (!view.sim.worm.body) return false;
+  const Body& mouth = *view.sim.worm.body;
+  const State s = craft - State::of(mouth);
+  const double d = s.distance();
   if (d < mouth.radius || d > 3 * mouth.radius || !anchor) return false;
   const double around =
       std::sqrt(anchor->mass / std::max(std::hypot(mouth.x - anchor->x, mouth.y - anchor->y), 1e-6));
@@ -123,14 +124,18 @@ bool Flight::placeAtMouth(CraftRec& c, const Body& from) {
   const double d = std::max(m.distance(), 1e-9), r = d + 1.7 * mouth->radius;
   const double dx = m.x / d, dy = m.y / d;
   c.ref = from.name;
-  c.x = dx * r;
-  c.y = dy * r;
   if (c.kind == Civ::COLONY_STARSHIP) {
     const double speed = std::sqrt(from.mass / r);
+    c.x = dx * r;
+    c.y = dy * r;
     c.vx = -dy * speed;
     c.vy = dx * speed;
     return true;
   }
+  // Side by side, or they would hide each other.
+  const double angle = std::atan2(dy, dx) + (phaseOf(c) - CivView::TAU / 2) / 2;
+  c.x = m.x + 1.7 * mouth->radius * std::cos(angle);
+  c.y = m.y + 1.7 * mouth->radius * std::sin(angle);
   c.vx = m.vx;
   c.vy = m.vy;
   c.placed = true;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/flight/craft_texts.h"
 #include "world/day.h"
 
 namespace {
@@ -11,9 +12,6 @@ namespace {
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr int MOST_STEPS = 9000;
 constexpr double TUGGED = 1;  // after so long only moons have changed an orbit about the world it left
-
-bool capturable(int kind) { return kind != Civ::DYSON_COLLECTOR && kind != Civ::ASCENSION_GATE; }
-bool solar(int kind) { return !capturable(kind) || kind == Civ::STAR_BASE; }
 
 std::string lowerFirst(std::string text) {
   if (!text.empty() && text[0] >= 'A' && text[0] <= 'Z') text[0] = char(text[0] - 'A' + 'a');
@@ -95,7 +93,7 @@ struct FlightAhead {
       const Body& b = body(i);
       World& w = worlds[i];
       w.hill = i == mouth ? 0 : view.flight->hillOf(b);
-      const bool takes = capturable(course.kind) && i != mouth && i != origin && !b.isStar &&
+      const bool takes = Flight::capturable(course.kind) && i != mouth && i != origin && !b.isStar &&
                          b.name != parent && (!course.destinationOnly || i == destination);
       w.capture = takes ? view.flight->captureRing(b) : 0;
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
@@ -264,7 +262,7 @@ struct FlightAhead {
 
   bool settled() {
     const size_t host = hostNow();
-    if (host == NONE || body(host).isStar != solar(course.kind)) return false;
+    if (host == NONE || body(host).isStar != Flight::orbitsStars(course.kind)) return false;
     if (host == origin && time > TUGGED) return false;  // their next tug may undo it
     const Body& b = body(host);
     const double hill = worlds[host].hill, least = b.isStar ? 2.5 * b.radius + 2 : Flight::safeHeight(b);
@@ -352,16 +350,17 @@ struct FlightAhead {
     p.end = Prediction::FAILURE;
     if (unaffordable != NONE) {
       p.end = Prediction::WARNING;
-      p.text = "Reaches " + body(unaffordable).name + ", but braking needs " + Civ::fixed(neededDv, 2) +
-               " dv (" + Civ::fixed(course.dv, 2) + " available)";
+      p.text = "Reaches " + body(unaffordable).name + ", but braking needs " +
+               PanelTexts::dvNeeded(neededDv) + " dv (" + Civ::fixed(course.dv, 2) + " available)";
     } else if (!p.orbit.bound) {
       p.text = "Escape trajectory";
     } else if (b.isStar) {
       p.end = Prediction::WARNING;
-      p.text = solar(course.kind) ? "Orbit too close to " + b.name
-                                  : "Solar orbit · aim through a planet's dashed capture ring";
+      p.text = Flight::orbitsStars(course.kind) ? "Orbit too close to " + b.name
+                                                : "Solar orbit · aim through a planet's dashed capture ring";
     } else {
-      p.text = "Unstable orbit around " + b.name + (solar(course.kind) ? " · needs a solar orbit" : "");
+      p.text = "Unstable orbit around " + b.name +
+               (Flight::orbitsStars(course.kind) ? " · needs a solar orbit" : "");
     }
   }
 

@@ -160,7 +160,7 @@ void BodyPanel::placeActions(const ActionRows& rows, float left, float y, float 
     for (const float width : widths) {
       const Action& a = actions[next++];
       const float end = x + (alike ? even : width + spare);
-      const bool aiming = a.id == Cmd::BURN && view.aim->mode == Aim::BURN;
+      const bool aiming = a.id == Cmd::AIM_CANCEL;
       sim.btn(a.id, Kind::PILL, a.icon, a.label, aiming, x, y, end, y + BUTTON * dp).disabled = !a.enabled;
       x = end + GAP * dp;
     }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/view/flight/prediction.h"
 #include "ui/sheet.h"
 #include "world/bodies/body.h"
 
@@ -43,7 +44,7 @@ class BodyPanel {
     size_t line = 0;  // it stands above
   };
 
-  explicit BodyPanel(CivView& view) : view(view) {}
+  explicit BodyPanel(CivView& view) : view(view), predictor(view) {}
 
   void draw(Sheet& sheet);                       // of the selected body
   void describe(const BodyPtr& body);            // fills what follows
@@ -59,6 +60,7 @@ class BodyPanel {
  private:
   void describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft);
   void describeNature(const BodyPtr& body);
+  const Line& fateOf(const Body& body, const CraftRec& craft);
   // The buttons in order, how many stand in each row, and how wide each must be.
   struct ActionRows {
     std::vector<size_t> counts;
@@ -69,4 +71,12 @@ class BodyPanel {
   void drawZones(Sheet& sheet, const RectF& bar) const;
 
   CivView& view;
+  Predictor predictor;  // of its own: flights must not depend on what is on the screen
+  // Where the free flight of a craft ends, if it does; looked for again after a while.
+  struct {
+    std::string craft;
+    double dv = 0;
+    int until = 0;  // frame
+    Line line;
+  } fate;
 };

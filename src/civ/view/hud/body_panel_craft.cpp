@@ -11,6 +11,7 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/launch/autopilot.h"
 #include "civ/view/traffic/traffic_shuttles.h"
 
 namespace {
@@ -25,28 +26,40 @@ struct CraftSection {
   const Body& body;
   const Orbit* orbit;
   bool atMouth;
+  const Body* comingTo;
+  const BodyPanel::Line& fate;  // of its free flight; empty when that goes on and on
 
   const Body* host() const { return orbit ? orbit->host.get() : nullptr; }
   // The world that it has settled to orbit.
   const Body* world() const { return craft.placed && host() && !host()->isStar ? host() : nullptr; }
 
   void tellOrbit() const {
+    const bool solar = Flight::orbitsStars(craft.kind);
     const std::string around = host() ? "around " + host()->name : "";
     const bool guided = !craft.destName.empty();  // the autopilot burns for it
-    if (atMouth) {
+    if (comingTo) {
+      panel.line("Coming in to orbit " + comingTo->name, BodyPanel::UNDER_WAY);
+    } else if (atMouth) {
       panel.line("Holding station beside the wormhole mouth · burn or tap Leave to go", BodyPanel::GOOD);
     } else if (craft.placed && host()) {
       panel.line("Stable orbit " + around + " · " + Civ::fmt(orbit->peri) + "–" + Civ::fmt(orbit->apo),
                  BodyPanel::GOOD);
+    } else if (!fate.text.empty()) {
+      panel.line(fate.text, fate.color);
     } else if (craft.placed || !host() || !orbit->bound) {
       guided ? panel.line("Escape trajectory", BodyPanel::FIGURES)
              : panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
+    } else if (host()->isStar && solar) {
+      panel.line("Orbit too close to " + host()->name, BodyPanel::WARNING);
     } else if (host()->isStar) {
       guided ? panel.line("Solar orbit", BodyPanel::FIGURES)
              : panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
     } else {
       const bool low = orbit->peri < Flight::safeHeight(*host());
-      panel.line("Unstable orbit " + around + (low ? " · will hit the surface" : " · too wide"),
+      panel.line("Unstable orbit " + around +
+                     (low     ? " · will hit the surface"
+                      : solar ? " · needs a solar orbit"
+                              : " · too wide"),
                  BodyPanel::WARNING);
     }
   }
@@ -55,7 +68,7 @@ struct CraftSection {
     if (!craft.destName.empty()) {
       panel.line("Autopilot: heading for " + craft.destName + " · corrects course and parks in orbit",
                  BodyPanel::UNDER_WAY);
-    } else if (!craft.placed) {
+    } else if (!craft.placed && !comingTo && !Flight::orbitsStars(craft.kind)) {
       panel.line("Capture assist: crossing a planet's capture ring brakes into orbit automatically",
                  BodyPanel::HINT);
     }
@@ -68,8 +81,10 @@ struct CraftSection {
   }
 
   void offerFlight() const {
+    if (comingTo) return;
     const bool aiming = view.aim->mode == Aim::BURN;
-    panel.action(Cmd::BURN, 40, aiming ? "Cancel" : "Burn", craft.dv > 0.01);
+    panel.action(aiming ? Cmd::AIM_CANCEL : Cmd::BURN, 40, aiming ? "Cancel" : "Burn",
+                 aiming || craft.dv > 0.01);
     if (aiming) panel.action(Cmd::FREE_AIM, 34, Aim::free ? "Free aim" : "Assist on");
     panel.action(Cmd::BRAKE, 48, "Brake", craft.dv > 0.005);
     if (atMouth) {
@@ -176,14 +191,45 @@ struct CraftSection {
 
 }  // namespace
 
+const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft) {
+  constexpr int FRAMES = 120;
+  static const Line NONE{{}, 0};
+  if (craft.placed || !craft.destName.empty() || view.flight->railed(body)) return NONE;
+  const int now = view.sim.frameCount;
+  if (fate.craft == craft.name && fate.dv == craft.dv && now < fate.until) return fate.line;
+  fate = {craft.name, craft.dv, now + FRAMES, {}};
+  Course course;
+  course.craft = &body;
+  course.kind = craft.kind;
+  course.origin = craft.launchBody;
+  course.state = FlightState::of(body);
+  course.dv = craft.dv;
+  Prediction ahead;
+  predictor.predict(course, 1, ahead);
+  const std::string time = fmtDays(view.autopilot->calendarDays(ahead.days));
+  if (ahead.end == Prediction::ARRIVES)
+    fate.line = {"On course for " + ahead.body->name + " · arrives in " + time, UNDER_WAY};
+  else if (const BodyPtr host = view.flight->hostAt(body.x, body.y);
+           ahead.end == Prediction::IMPACT && (!host || host->isStar))  // about a world its orbit tells
+    fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
+  return fate.line;
+}
+
 void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
   kind = Civ::KIND_NAMES[size_t(craft->kind)];
   kindColor = CraftArt::color(craft->kind);
   if (craft->dormantDays > 0) {
     line("⚡ No power · solar flare · back in " + wholeDays(std::ceil(craft->dormantDays)), DANGER);
   }
-  const CraftSection section{
-      *this, view, view.civ(), *craft, *body, view.flight->orbitOf(*body), view.flight->atMouth(*craft)};
+  const CraftSection section{*this,
+                             view,
+                             view.civ(),
+                             *craft,
+                             *body,
+                             view.flight->orbitOf(*body),
+                             view.flight->atMouth(*craft),
+                             view.flight->comingTo(*body),
+                             fateOf(*body, *craft)};
   section.tellOrbit();
   section.tellCourse();
   section.offerFlight();

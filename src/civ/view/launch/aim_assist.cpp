@@ -231,7 +231,7 @@ void Aim::assist() {
   target = destination;
   if (destination) return;
   if (mode == LAUNCH ? !site() : !burnBody || !burnBody->alive || burnBody->craft.expired()) return;
-  if (kindNow() == Civ::DYSON_COLLECTOR || kindNow() == Civ::ASCENSION_GATE) return;
+  if (!Flight::capturable(kindNow())) return;
   if (free) return stopSteering();
 
   const double angle = pullAngle(), now = rawPower();

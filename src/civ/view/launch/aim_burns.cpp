@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/flight/craft_texts.h"
 #include "civ/view/launch/aim.h"
 #include "ui/sfx.h"
 
@@ -22,6 +23,8 @@ void Aim::burn() {
   if (rawPower() < 0.03) return;
   Body& body = *burnBody;
   const Start start = burnStart(body);
+  if (view.flight->atMouth(*craft) && view.flight->driftsToPark(start.state))
+    return view.say("Too weak to leave the wormhole mouth · pull farther, or tap Leave mouth");
   craft->destName.clear();
   view.flight->setOrigin(*craft, craft->placed && !craft->world.empty() ? craft->world : craft->launchBody);
   view.flight->unrail(body);
@@ -43,7 +46,7 @@ void Aim::circularize(Body& body) {
   const double vx = -speed * s.y / r, vy = speed * s.x / r, cost = std::hypot(vx - s.vx, vy - s.vy);
   if (r < Flight::safeHeight(*host)) return view.say("Too low to circularize around " + host->name);
   if (cost > craft->dv + 1e-9)
-    return view.say("Need " + dv(cost) + " dv to circularize, " + dv(craft->dv) + " left");
+    return view.say("Need " + PanelTexts::dvNeeded(cost) + " dv to circularize, " + dv(craft->dv) + " left");
   view.flight->unrail(body);
   body.vx = host->vx + vx;
   body.vy = host->vy + vy;

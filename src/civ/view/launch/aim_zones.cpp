@@ -12,8 +12,7 @@ void Aim::drawZones(Canvas& canvas) const {
   } else if (const Civ::CraftPtr craft = burnBody ? burnBody->craft.lock() : nullptr) {
     origin = craft->launchBody;
   }
-  const int craftKind = kindNow();
-  if (craftKind == CivRules::DYSON_COLLECTOR || craftKind == CivRules::ASCENSION_GATE) return;
+  if (!Flight::capturable(kindNow())) return;
   const std::string parent = view.flight->parentName(origin);
   for (const BodyPtr& body : view.sim.scene.bodies) {
     if (body->alive && !body->isStar && !body->craftKind && body->name != origin && body->name != parent)

@@ -165,8 +165,9 @@ struct RefitChoice : VesselChoice {
       return {Outcome::DONE, v.name + ": " + ShipOrders::driveInWords(v.drive) + ", as " + d->name};
     const std::string parts =
         lower(Hull::NAME[size_t(v.hull)]) + ", " + lower(Weapon::NAME[size_t(v.weapon)]);
-    return {Outcome::DONE, v.name + " refitting to " + (d ? d->name + " (" + parts + ")" : parts) + " · " +
-                               Civ::fullCostText(price.cost, price.mats) + " · back in service in 4 days"};
+    const std::string cost = Civ::fullCostText(price.cost, price.mats);
+    return {Outcome::DONE, v.name + " refitting to " + (d ? d->name + " (" + parts + ")" : parts) +
+                               (cost.empty() ? "" : " · " + cost) + " · back in service in 4 days"};
   }
 };
 

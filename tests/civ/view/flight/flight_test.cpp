@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/hud_fixture.h"
@@ -149,6 +151,27 @@ TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
   run->view.scene.step(1e-6);
   EXPECT_FALSE(craft->alive);
   EXPECT_TRUE(civ().craft.empty());
+}
+
+// It is led into its orbit, whatever it would burn.
+TEST_F(FlightTest, AnArrivingStarshipSpendsNothingOnTheWayIn) {
+  const auto ship = std::make_shared<CraftRec>();
+  ship->kind = Civ::COLONY_STARSHIP;
+  ship->name = "Ark 1";
+  ship->sys = civ().homeSys;
+  ship->x = std::numeric_limits<double>::quiet_NaN();
+  ship->dv = 6;
+  civ().craft.push_back(ship);
+  run->view.paused = false;
+  run->steps(60);
+  const BodyPtr body = ship->live.lock();
+  ASSERT_TRUE(body);
+  ASSERT_TRUE(view->flight->comingTo(*body));
+  run->view.selected = body;
+  run->view.command(Cmd::BRAKE);
+  run->steps(400);
+  EXPECT_EQ(ship->dv, 6);
+  EXPECT_TRUE(ship->placed);
 }
 
 TEST_F(FlightTest, RigLandsAndMines) {

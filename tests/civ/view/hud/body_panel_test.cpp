@@ -121,6 +121,15 @@ TEST_F(BodyPanelTest, CraftManoeuvreWhileTheyHaveDeltaV) {
   EXPECT_FALSE(find(panel, Cmd::DROP));
 }
 
+TEST_F(BodyPanelTest, ACraftThatFallsIntoTheStarSaysSo) {
+  const BodyPtr body = station(*homeWorld()), star = run->view.scene.anchorBody();
+  EXPECT_FALSE(says(describe(body), "Will hit"));
+  view->flight->unrail(*body);
+  FlightState{star->x - 5 * star->radius, star->y, star->vx, star->vy}.apply(*body);
+  run->steps(1);
+  EXPECT_TRUE(says(describe(body), "Will hit " + star->name));
+}
+
 TEST_F(BodyPanelTest, OperationsTellTheirUsualOutputUntilTheyHaveRun) {
   WorldOp op;
   op.kind = Civ::MAGMA_TAP;
