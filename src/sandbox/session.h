@@ -13,6 +13,8 @@
 #include "gfx/color.h"
 #include "store/context.h"
 
+struct Body;
+
 // Tells a player's things from those of the others.
 inline Argb playerColor(int seat) {
   constexpr std::array<Argb, 4> COLORS{0xFF66C8FF, 0xFFFFB45A, 0xFF8CF08C, 0xFFFF7AD0};
@@ -74,6 +76,9 @@ class Session {
   virtual void pocket(int index) = 0;                    // this hidden pocket of the galaxy was uncovered
   virtual void share(std::string_view text) = 0;         // a line for everybody's messages
   virtual void sendEvent(std::string_view payload) = 0;  // call shared(), which knows when not to
+
+  // Bodies of the shown system have met, and what comes of it isn't for this copy to decide.
+  virtual void struck(const Body& by, const Body& world) = 0;
 
   // An event rolled here, for the others to replay. What it sets off in turn isn't sent: see EventScope.
   void shared(std::string_view payload) {
@@ -154,6 +159,7 @@ class NoSession : public Session {
   void pocket(int) override {}
   void share(std::string_view) override {}
   void sendEvent(std::string_view) override {}
+  void struck(const Body&, const Body&) override {}
 
   void poll() override {}
   double frameScale() override { return 1; }

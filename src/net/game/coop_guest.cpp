@@ -6,6 +6,7 @@
 #include "civ/view/flight/flight.h"
 #include "platform/platform.h"
 #include "sandbox/menus/world_load.h"
+#include "sandbox/saves/body_line.h"
 #include "store/text.h"
 
 namespace {
@@ -161,6 +162,13 @@ void CoopGuest::systemEntered(int system) {
 void CoopGuest::systemStored(int system) {
   if (!plays() || !flies(system)) return;
   if (const auto stored = SystemBodies::stored(*view.sysAt(system))) tell("SYS", stored->text());
+}
+
+// Programs that don't know this message do no harm.
+void CoopGuest::struck(const Body& by, const Body& world) {
+  const int system = view.shownSystem();
+  if (flies(system))
+    tell("STRUCK", SystemBodies{.system = system, .lines = bodyLine(by) + '\n' + bodyLine(world)}.text());
 }
 
 void CoopGuest::take(SystemBodies&& theirs) {

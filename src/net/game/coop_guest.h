@@ -37,6 +37,7 @@ class CoopGuest : public Coop {
   void systemStored(int system) override;
   void markSysDirty() override { abrupt = true; }
   void pocket(int) override {}
+  void struck(const Body& by, const Body& world) override;
   void share(std::string_view text) override;
   void sendEvent(std::string_view) override {}
 

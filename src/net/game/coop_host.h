@@ -32,6 +32,7 @@ class CoopHost : public Coop {
   void systemStored(int system) override;
   void markSysDirty() override { abrupt = true; }
   void pocket(int index) override { net->broadcast("POCKET", std::to_string(index)); }
+  void struck(const Body&, const Body&) override {}
   void share(std::string_view text) override;
   void sendEvent(std::string_view payload) override { net->broadcast("SEV", payload); }
 
@@ -65,6 +66,7 @@ class CoopHost : public Coop {
   void timeWanted(const Net::Msg& msg);
   void aims(const Net::Msg& msg);
   void systemBodies(const Net::Msg& msg);
+  void struck(const Net::Msg& msg);
   void lookedAt(const Net::Msg& msg);
   void letArrive(int system);
   void changes(const Net::Msg& msg);

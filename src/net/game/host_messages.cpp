@@ -32,6 +32,7 @@ void CoopHost::hear(const Net::Msg& msg) {
       Row{"TIME", &CoopHost::timeWanted},
       Row{"AIM", &CoopHost::aims},
       Row{"SYS", &CoopHost::systemBodies},
+      Row{"STRUCK", &CoopHost::struck},
       Row{"VIEW", &CoopHost::lookedAt},
       Row{"DIFF", &CoopHost::changes},
       Row{"DM_POST", &CoopHost::letter},

@@ -2,6 +2,7 @@
 // those of the guest with the lowest seat there.
 #include <algorithm>
 
+#include "civ/view/events/catastrophes.h"
 #include "net/game/coop_host.h"
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/saves/travellers.h"
@@ -72,6 +73,28 @@ void CoopHost::systemBodies(const Net::Msg& msg) {
     return;
   bodies->store(sim.game);
   sendToWatchers(*bodies, msg.peer.get());
+}
+
+// Worlds are struck where the host doesn't look, too. Its copy must still hold what struck, and then loses
+// it: so the harm is done once, whoever looks there next.
+void CoopHost::struck(const Net::Msg& msg) {
+  const auto told = SystemBodies::read(msg.body);
+  if (!told || vs || !sim.game.civ || !inGalaxy(told->system) || told->system == view.shownSystem() ||
+      !drives(*msg.peer, told->system))
+    return;
+  const std::vector<BodyPtr> met = told->bodies();
+  auto there = SystemBodies::stored(*view.sysAt(told->system));
+  if (!there || met.size() != 2) return;
+  std::vector<BodyPtr> bodies = there->bodies();
+  const auto known = std::ranges::find(bodies, met[0]->name, &Body::name);
+  if (known == bodies.end() || (*known)->isStar) return;
+  met[0]->visitorKind = (*known)->visitorKind;
+  bodies.erase(known);
+  there->lines = bodiesText(bodies);
+  there->store(sim.game);
+  const auto star = std::ranges::max_element(
+      bodies, {}, [](const BodyPtr& b) { return std::pair(b->isStar && !b->fallInto, b->mass); });
+  view.catastrophes->struck(told->system, *met[0], *met[1], star == bodies.end() ? nullptr : star->get());
 }
 
 // Where a guest looks, what comes from between the stars doesn't wait for the host to look there, too.

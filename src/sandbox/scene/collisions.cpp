@@ -37,7 +37,7 @@ constexpr double BOULDER = 0.2;      // a lighter small body does no harm to a m
 // Many a moon weighs less than the rocks of a belt, which would swallow it or knock it off its orbit. What a
 // burst throws keeps its force.
 bool pelts(const Body& rock, const Body& world) {
-  return rock.small && !rock.spawnGroup && rock.mass < BOULDER && world.moon && !world.small;
+  return rock.small && rock.spawnGroup <= 0 && rock.mass < BOULDER && world.moon && !world.small;
 }
 
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
@@ -118,8 +118,8 @@ void Scene::strike(Body& visitor, Body& world) {
 }
 
 void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
-  const bool civ = hooks.civActive();
-  if (civ && (a->visitorKind || b->visitorKind)) {
+  const bool civ = hooks.civActive(), visit = civ && (a->visitorKind || b->visitorKind);
+  if (visit) {
     Body &visitor = a->visitorKind ? *a : *b, &other = a->visitorKind ? *b : *a;
     hooks.visitorImpact(visitor, other);
     strike(visitor, other);
@@ -136,7 +136,7 @@ void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
   const bool worlds = !p.isStar && !s.isStar;
   const bool glancing = dot(hit.dv, hit.n) < 0 && hit.slant > 0.65 && hit.force > 0.7;
   if (worlds && glancing && s.mass > 0.01) return hitAndRun(hit);
-  if (civ) hooks.worldsCollide(p, s, hit.speed);
+  if (civ && !visit) hooks.worldsCollide(p, s, hit.speed);
   if (worlds && hit.force > 1.3 && s.mass > SHATTERING && s.mass > 0.002 * p.mass)
     shatter(hit);
   else
@@ -251,7 +251,7 @@ void Scene::hitAndRun(const Impact& hit) {
   const double overlap = std::max(0.97 * (p.radius + s.radius) - std::sqrt(distance2(p, s)), 0.0);
   place(s, placeOf(s) + n * (overlap * ofS));
   place(p, placeOf(p) - n * (overlap * ofP));
-  p.spawnGroup = s.spawnGroup = groupCounter++;
+  p.spawnGroup = s.spawnGroup = -groupCounter++;  // they part, but no burst has thrown them
   p.age = s.age = 0;
 
   const double stripped = std::clamp(0.08 + 0.12 * (hit.force - 0.7), 0.05, 0.4) * s.mass;

@@ -1,4 +1,5 @@
 #include "civ/rules/economy/colony_works.h"
+#include "civ/rules/events/impact.h"
 #include "civ/view/launch/aim.h"
 #include "net/game/coop_fixture.h"
 #include "sandbox/menus/title.h"
@@ -67,6 +68,27 @@ TEST_F(CoopTest, WhatAGuestChangesAloneIsThereForTheHost) {
   EXPECT_TRUE(view->find("Renamed"));
 }
 
+TEST_F(CoopTest, WhatStrikesAWorldThatOnlyAGuestSeesHarmsItOnce) {
+  join();
+  const int home = civ().homeSys;
+  const Galaxy::StarSys& system = view->galaxy().systems[size_t(home)];
+  run->view.enterSystem(view->galaxy().systems[home ? 0 : 1]);
+  const BodyPtr world = guest->find(civ().homeWorld);
+  const auto comet =
+      std::make_shared<Body>("Wanderer", 0, false, world->x + 40, world->y, world->vx, world->vy, 0.3);
+  comet->small = true;
+  comet->visitorKind = Strike::COMET;
+  guestRun->view.scene.bodies.push_back(comet);
+  ASSERT_TRUE(await([&] { return holds(system.storedBodies, "Wanderer"); }));
+
+  const double people = civ().homeColony()->pop;
+  comet->x = world->x;
+  comet->vx = world->vx + 5;
+  EXPECT_TRUE(await([&] { return guest->civ().homeColony()->pop < 0.7 * people; }));
+  EXPECT_TRUE(await([&] { return !holds(system.storedBodies, "Wanderer"); }));
+  EXPECT_NEAR(civ().homeColony()->pop, 0.6 * people, 0.02 * people);
+}
+
 TEST_F(CoopTest, WhenTheHostLeavesItsGuestsAreBackAtTheTitle) {
   join();
   run->view.endSession();
@@ -108,11 +130,13 @@ TEST_F(CoopTest, AlteredMessagesHarmNobody) {
   join();
   Random dice(11);
   const std::string system = std::to_string(civ().homeSys), bodies = bodiesText(run->view.scene.bodies);
+  const std::string pair = bodiesText({run->view.scene.bodies[1], run->view.scene.bodies[2]});
   const std::string save = civ().save(),
                     changes = "1\t" + system + "\t5\t1.0,2.0,3.0,4.0,5.0,6.0\n+" + save.substr(6);
   const std::string snap = "0\t0:1,1:1\t3\t0\t1\t0\t1.5\t0.02\n" + save;
   const std::pair<std::string_view, std::string> toHost[]{{"DIFF", changes},
                                                           {"SYS", "0\t1.0\t0\n" + bodies},
+                                                          {"STRUCK", "0\t1.0\t0\n" + pair},
                                                           {"VIEW", "0"},
                                                           {"TIME", "3\t0"},
                                                           {"AIM", "1"},

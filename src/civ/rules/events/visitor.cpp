@@ -156,9 +156,13 @@ Bulletin tell(const Civ& civ, const Arrival& a) {
               threat};
 }
 
+bool endsVisit(const Body& visitor, const Body& other) {
+  return visitor.visitorKind && !other.small && !other.craftKind;
+}
+
 std::optional<Strike> touch(Civ& civ, int sys, Body& visitor, const Body& other, const Body* star,
                             Random& dice) {
-  if (!visitor.visitorKind || other.small || other.craftKind) return {};
+  if (!endsVisit(visitor, other)) return {};
   const int kind = std::exchange(visitor.visitorKind, 0);
   if (other.isStar) {
     civ.tell(visitor.name + " plunged into " + other.name);

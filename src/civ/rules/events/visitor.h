@@ -49,8 +49,9 @@ std::optional<Arrival> rollArrival(const Sky& sky, const Visit& visit, std::stri
                                    Random& dice);
 Bulletin tell(const Civ& civ, const Arrival& arrival);
 
-// A visiting body touches another. It strikes a world, once; a star swallows it, which is told; small bodies
-// and craft don't stop it.
+// Small bodies and craft don't stop one.
+bool endsVisit(const Body& visitor, const Body& other);
+// A visiting body touches another. It strikes a world, once; a star swallows it, which is told.
 std::optional<Strike> touch(Civ& civ, int sys, Body& visitor, const Body& other, const Body* star,
                             Random& dice);
 

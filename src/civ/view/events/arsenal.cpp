@@ -29,8 +29,14 @@ std::string Arsenal::title() const {
 }
 
 std::string Arsenal::block() const {
-  if (!view.sim.session->ownsGalaxy()) return "In co-op only the host can use weapons of this scale";
-  return Weapons::reachBlock(view.civ(), view.shownSystem());
+  const Session& session = *view.sim.session;
+  const int sys = view.shownSystem();
+  if (!session.ownsGalaxy())
+    return session.vsMode() ? "Only the host can use weapons of this scale"
+                            : "In co-op only the host can use weapons of this scale";
+  if (sys != view.civ().homeSys && session.homes().contains(sys))
+    return "This is another player's home system: such weapons spare it";
+  return Weapons::reachBlock(view.civ(), sys);
 }
 
 std::string Arsenal::reputation(int severity) const {

@@ -144,7 +144,9 @@ struct Catastrophes::Replay {
   void operator()(const Supernova& nova) const { here.happen(nova); }
   void operator()(const Bulletin& news) const { here.announce(news); }
   void operator()(const Visitor& visitor) const {
-    if (visitor.sys == shown && !here.view.find(visitor.name)) here.enter(visitor);
+    if (visitor.sys != shown || here.view.find(visitor.name)) return;
+    here.enter(visitor);
+    if (here.view.sim.session->vsMode()) here.sight(visitor);
   }
   void operator()(const Payload::Superflare& star) const {
     if (star.sys == shown) here.flare();
@@ -174,6 +176,16 @@ void Catastrophes::enter(const Visitor& visitor) {
   sim.session->markSysDirty();
 }
 
+// Each versus player hears of it for themselves.
+void Catastrophes::sight(const Visitor& visitor) {
+  const BodyPtr body = view.find(visitor.name);
+  if (!body) return;
+  const Forecast& way = forecast(*body);
+  const bool ours = way.hits && civ().colony(visitor.sys, way.world);
+  announce(tell(civ(), Arrival{visitor, way.world, way.hits ? Visit::HIT : Visit::WIDE, way.days, ours}));
+  if (ours) view.news->alarm();
+}
+
 void Catastrophes::come(const Visit& visit) {
   Random& dice = civ().dice.visitors;
   if (visit.sys != view.shownSystem()) {
@@ -182,6 +194,12 @@ void Catastrophes::come(const Visit& visit) {
     if (const auto* passage = std::get_if<Passage>(&settled)) happen(*passage);
     return;
   }
+  // Versus players see the bodies of whoever has the lowest seat there.
+  const Session& session = *view.sim.session;
+  const auto leads = [&](const Session::Place& other) {
+    return other.system == visit.sys && other.seat < session.seat();
+  };
+  if (std::ranges::any_of(session.places(), leads)) return;
   const Sky* here = sky();
   const auto arrival = here ? rollArrival(*here, visit, newName(), dice) : std::nullopt;
   if (!arrival) return;
@@ -192,12 +210,35 @@ void Catastrophes::come(const Visit& visit) {
 }
 
 void Catastrophes::touched(Body& visitor, const Body& other) {
-  const int kind = visitor.visitorKind;
-  const auto impact = touch(civ(), view.shownSystem(), visitor, other, view.sim.scene.anchorBody().get(),
-                            civ().dice.visitors);
-  if (!impact || !view.sim.session->decides()) return;
-  happen(*impact);
-  if (kind) view.sim.session->markSysDirty();
+  const SessionPtr& session = view.sim.session;
+  if (!endsVisit(visitor, other)) return;
+  // Another versus player's slug does nothing to people that player knows nothing of.
+  const bool ours = std::ranges::find(civ().slugs, visitor.name, &Slug::name) != civ().slugs.end();
+  if (visitor.visitorKind == Strike::SLUG && !ours) {
+    visitor.visitorKind = 0;
+    return;
+  }
+  if (session->decides()) {
+    meet(view.shownSystem(), visitor, other, view.sim.scene.anchorBody().get());
+  } else {
+    session->struck(visitor, other);
+    visitor.visitorKind = 0;
+  }
+  session->markSysDirty();
+}
+
+void Catastrophes::meet(int sys, Body& visitor, const Body& other, const Body* star) {
+  if (const auto impact = touch(civ(), sys, visitor, other, star, civ().dice.visitors)) happen(*impact);
+}
+
+void Catastrophes::struck(int sys, Body& by, const Body& world, const Body* star) {
+  const auto slug = std::ranges::find(civ().slugs, by.name, &Slug::name);
+  if (slug != civ().slugs.end())
+    slug->arriveDay = std::min(slug->arriveDay, civ().day);
+  else if (by.visitorKind && by.visitorKind != Strike::SLUG)
+    meet(sys, by, world, star);
+  else if (const auto crash = crashOf(sys, world, by, std::hypot(by.vx - world.vx, by.vy - world.vy)))
+    happen(*crash);
 }
 
 const Sky* Catastrophes::sky() {
@@ -260,8 +301,14 @@ void Catastrophes::substep(double time) {
 }
 
 void Catastrophes::collided(const Body& heavy, const Body& light, double speed) {
-  if (!view.sim.session->decides()) return;
-  if (const auto crash = crashOf(view.shownSystem(), heavy, light, speed)) happen(*crash);
+  const SessionPtr& session = view.sim.session;
+  const auto crash = crashOf(view.shownSystem(), heavy, light, speed);
+  if (!crash) return;
+  if (session->decides())
+    happen(*crash);
+  else
+    session->struck(light, heavy);
+  session->markSysDirty();
 }
 
 // ---- worlds between the stars

@@ -39,6 +39,7 @@ class Catastrophes {
   // ---- what bodies do
   void touched(Body& visitor, const Body& other);
   void collided(const Body& heavy, const Body& light, double speed);
+  void struck(int sys, Body& by, const Body& world, const Body* star);  // where only another player looks
   void passed(const Traveller& traveller, int sys);
   bool arrived(Traveller& traveller, int sys);  // false: it ended there
 
@@ -78,6 +79,8 @@ class Catastrophes {
   Civ& civ() const;
   void announce(const Bulletin& bulletin);
   void enter(const Visitor& visitor);
+  void sight(const Visitor& visitor);
+  void meet(int sys, Body& visitor, const Body& other, const Body* star);
   void flare();  // of the shown star, forced
 
   void followStars();

@@ -54,6 +54,9 @@ void CivHud::layOut(Sheet& sheet) {
     sim.drawBtns(sheet, first);
     tutorial.drawCoach(sheet);
   }
+  // What else stands in the corner keeps clear of it; no finger is free to hit it.
+  if (const RectF numbers = view.aim->card(); !numbers.isEmpty())
+    sim.btn(0, Kind::PLATE, 0, {}, false, numbers);
   sim.hud.toastRoom = column;
   sim.hud.toastTop = cardEnd + 8 * dp;
   if (const BodyPtr aimed = view.aim->subject()) {

@@ -167,11 +167,15 @@ std::string Tutorial::aimText() const {
                           : "");
 }
 
+std::string_view Tutorial::fasterHint() const {
+  return view.sim.session->mayChangeTime() ? " · Faster speeds up time" : "";
+}
+
 std::string Tutorial::researchWait(int id) const {
   const Civ& civ = view.civ();
   const Tech& tech = Civ::TECHS[size_t(id)];
-  const auto wait = [](const std::string& what, double days) {
-    return what + " · " + fmtDays(std::ceil(days)) + " left · Faster speeds up time";
+  const auto wait = [this](const std::string& what, double days) {
+    return what + " · " + fmtDays(std::ceil(days)) + " left" + std::string(fasterHint());
   };
   if (const int slot = civ.slotOf(id); slot >= 0) return wait("Being researched", civ.slotLeft[size_t(slot)]);
   const double missing = civ.techSci(tech) - civ.res[Civ::SCIENCE], rate = civ.rate[Civ::SCIENCE];
@@ -201,7 +205,7 @@ std::string Tutorial::flightText() const {
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
   const std::string opens = "The way to " + view.aim->destination->name + " opens in " + fmtDays(days);
   return opens + (days < LONG_WAIT
-                      ? ": the autopilot launches then · Faster speeds up time"
+                      ? ": the autopilot launches then" + std::string(fasterHint())
                       : ". Tap Launches (the rocket, top right), then Add to queue: it leaves by itself on "
                         "that day, and you can go on with other things.");
 }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "civ/rules/civ.h"
 #include "gfx/path.h"
@@ -57,6 +58,7 @@ class Tutorial {
   std::string tap(std::string_view control) const;
   std::string launchText(std::string_view purpose) const;
   std::string aimText() const;
+  std::string_view fasterHint() const;       // where the player may set the time
   std::string researchWait(int tech) const;  // why it can't be started now, or empty
   std::string dropText() const;
   std::string flightText() const;

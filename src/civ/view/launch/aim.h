@@ -52,6 +52,7 @@ class Aim {
   std::vector<BodyPtr> launchSites() const;
   BodyPtr site() const;     // the chosen one, or null
   BodyPtr subject() const;  // what is about to leave or to burn, or null
+  RectF card() const;       // where its numbers are shown; empty without an aim
   Start launchStart(const Body& site, Direction d, double power, std::optional<double> pad = {}) const;
   static std::string launchOrigin(const Body& site);
   std::string craftLine() const;  // for the launch panel

@@ -220,14 +220,22 @@ std::string Aim::adviceLine() const {
   return "Tip: tap a planet to target it · rough aim locks on, crossing its ring brakes into orbit";
 }
 
+RectF Aim::card() const {
+  if (mode == OFF || !aimed.start) return {};
+  const float dp = view.sim.density, column = view.cards->column;
+  const float w = std::min(column - 24 * dp, 980 * dp), h = (adviceLine().empty() ? 46 : 62) * dp;
+  const float left = (column - w) / 2, bottom = view.cards->bottom - 2 * dp;
+  return {left, bottom - h, left + w, bottom};
+}
+
 void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   SimView& sim = view.sim;
-  const float dp = sim.density, column = view.cards->column;
+  const float dp = sim.density;
   const std::string advice = adviceLine();
-  const float w = std::min(column - 24 * dp, 980 * dp), h = (advice.empty() ? 46 : 62) * dp;
-  const float left = (column - w) / 2, top = view.cards->bottom - h - 2 * dp;
+  const RectF box = card();
+  const float left = box.left, top = box.top, w = box.width();
   sim.fillPaint.color = 0xD90B1020;
-  canvas.drawRoundRect({left, top, left + w, top + h}, 12 * dp, 12 * dp, sim.fillPaint);
+  canvas.drawRoundRect(box, 12 * dp, 12 * dp, sim.fillPaint);
   sim.fillPaint.color = color;
   canvas.drawCircle(left + 16 * dp, top + 16 * dp, 5 * dp, sim.fillPaint);
   sim.textPaint.textAlign = Paint::LEFT;
