@@ -96,10 +96,7 @@ void BodyRenderer::drawCometTail(Canvas& canvas, const Body& comet, float sx, fl
   const float dp = density;
   const Vec2 at{sx, sy}, away{-dx, -dy};
   float length = float(std::min(170.0 * double(dp), 55.0 * double(dp) * std::sqrt(flux)));
-  if (comet.visitorKind == 1)
-    length = std::max(length, (comet.mass >= 0.2 ? 48.0f : 30.0f) * dp);
-  else if (!comet.small)  // a system's great comet, which is known for its tail wherever it is on its way
-    length = std::max(length, 150 * dp);
+  if (comet.visitorKind == 1) length = std::max(length, (comet.mass >= 0.2 ? 48.0f : 30.0f) * dp);
   if (length >= 4 * dp) {
     const float speed = std::hypot(vx, vy);
     Vec2 lagging = away;
