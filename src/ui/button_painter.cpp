@@ -88,11 +88,12 @@ struct Painter {
   }
 
   void pill() const {
+    const float round = std::min(w, h) / 2;
     if (c.disabled) {
-      box(0x14FFFFFF, h / 2);
+      box(0x14FFFFFF, round);
       return words(w - 16 * dp, 0x55FFFFFF);
     }
-    box(pressed ? 0x55FFFFFF : c.active ? 0x553A8FE0 : 0x1FFFFFFF, h / 2);
+    box(pressed ? 0x55FFFFFF : c.active ? 0x553A8FE0 : 0x1FFFFFFF, round);
     if (c.label.empty()) {
       icon(c.icon, ink, cx, cy, 0.24f * h);
       return;

@@ -133,6 +133,10 @@ void main() {
 #if defined(RAMP) || defined(IMAGE)
   // Less than half a step of noise: it hides the steps of slow gradients, and whole steps stay as they are.
   result.rgb += (noise(gl_FragCoord.xy) - 0.5) * 0.0029;
+#else
+  // Changes nothing, but where only the processor draws, a program that just copies its colour is blended in
+  // bytes in those tiles that hold nothing else: a veil over the sky then shows them as a chequered floor.
+  result = max(result, 0.0);
 #endif
 }
 )";

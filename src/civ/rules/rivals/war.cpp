@@ -301,6 +301,8 @@ void fight(Civ& civ, Rival& r, Random& random, double days) {
   const double lost = std::min(civ.warFleet, enemy * 0.006 * days / (yourMul(civ) * civ.fleetPower));
   const double killed = std::min(r.warStrength, yours * 0.006 * days / theirMul(r));
   civ.warFleet -= lost;
+  if (lost > 0 && civ.warFleet <= 0)
+    civ.tell(Message::WARNING, "The " + r.name + " destroyed the last ship of your war fleet");
   r.warStrength -= killed;
   tire(civ.warWeariness, 0.03 * lost * patience);
   tire(r.weariness, 0.03 * killed);

@@ -11,7 +11,9 @@ namespace {
 
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr int MOST_STEPS = 9000;
-constexpr double TUGGED = 1;  // after so long only moons have changed an orbit about the world it left
+// A launch into orbit must hold by then, a day or so. Later only moons have changed the orbit, and the player
+// would be told for days that what let go at the first green has failed.
+constexpr double TUGGED = 0.25;
 
 std::string lowerFirst(std::string text) {
   if (!text.empty() && text[0] >= 'A' && text[0] <= 'Z') text[0] = char(text[0] - 'A' + 'a');

@@ -36,7 +36,6 @@ struct CraftSection {
   void tellOrbit() const {
     const bool solar = Flight::orbitsStars(craft.kind);
     const std::string around = host() ? "around " + host()->name : "";
-    const bool guided = !craft.destName.empty();  // the autopilot burns for it
     if (comingTo) {
       panel.line("Coming in to orbit " + comingTo->name, BodyPanel::UNDER_WAY);
     } else if (atMouth) {
@@ -46,14 +45,16 @@ struct CraftSection {
                  BodyPanel::GOOD);
     } else if (!fate.text.empty()) {
       panel.line(fate.text, fate.color);
+    } else if (!craft.destName.empty()) {  // the autopilot burns for it: no orbit on the way is a worry
+      panel.line(!host() || !orbit->bound ? "Escape trajectory"
+                 : host()->isStar         ? "Solar orbit"
+                                          : "Orbit " + around,
+                 BodyPanel::FIGURES);
     } else if (craft.placed || !host() || !orbit->bound) {
-      guided ? panel.line("Escape trajectory", BodyPanel::FIGURES)
-             : panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
-    } else if (host()->isStar && solar) {
-      panel.line("Orbit too close to " + host()->name, BodyPanel::WARNING);
+      panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
     } else if (host()->isStar) {
-      guided ? panel.line("Solar orbit", BodyPanel::FIGURES)
-             : panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
+      solar ? panel.line("Orbit too close to " + host()->name, BodyPanel::WARNING)
+            : panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
     } else {
       const bool low = orbit->peri < Flight::safeHeight(*host());
       panel.line("Unstable orbit " + around +
@@ -194,7 +195,7 @@ struct CraftSection {
 const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft) {
   constexpr int FRAMES = 120;
   static const Line NONE{{}, 0};
-  if (craft.placed || !craft.destName.empty() || view.flight->railed(body)) return NONE;
+  if (craft.placed || view.flight->railed(body)) return NONE;
   const int now = view.sim.frameCount;
   if (fate.craft == craft.name && fate.dv == craft.dv && now < fate.until) return fate.line;
   fate = {craft.name, craft.dv, now + FRAMES, {}};
@@ -204,13 +205,16 @@ const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft
   course.origin = craft.launchBody;
   course.state = FlightState::of(body);
   course.dv = craft.dv;
+  course.destination = view.find(craft.destName);
+  course.destinationOnly = course.destination != nullptr;
   Prediction ahead;
   predictor.predict(course, 1, ahead);
   const std::string time = fmtDays(view.autopilot->calendarDays(ahead.days));
   if (ahead.end == Prediction::ARRIVES)
     fate.line = {"On course for " + ahead.body->name + " · arrives in " + time, UNDER_WAY};
   else if (const BodyPtr host = view.flight->hostAt(body.x, body.y);
-           ahead.end == Prediction::IMPACT && (!host || host->isStar))  // about a world its orbit tells
+           ahead.end == Prediction::IMPACT && !course.destination &&
+           (!host || host->isStar))  // about a world its orbit tells
     fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
   return fate.line;
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <string>
+#include <tuple>
 
 #include "civ/rules/doctrine.h"
 #include "civ/rules/research/research_orders.h"
@@ -34,6 +35,19 @@ int stepInAge(const Civ& civ) {
     best = step;
   }
   return best;
+}
+
+// What stands next in a branch: if possible one that can be learned now, and of those the cheapest.
+int frontOf(const Civ& civ, int branch) {
+  const auto rank = [&civ](const Tech& tech) {
+    return std::tuple(civ.has(tech.id), civ.stepToward(tech.id) != tech.id, tech.tier, civ.techWeight(tech));
+  };
+  const Tech* front = nullptr;
+  for (const Tech& tech : Civ::TECHS) {
+    if (tech.branch != branch || Civ::isAge(tech.id)) continue;
+    if (!front || rank(tech) < rank(*front)) front = &tech;
+  }
+  return front ? front->id : -1;
 }
 
 int nextStep(const Civ& civ) {
@@ -164,6 +178,9 @@ bool PageContents::researchUi(CivView& view, int id) {
     page.researchTab = id - Cmd::RESEARCH_BRANCH;
     page.atlasShown = id < Cmd::RESEARCH_DOCTRINES;
     page.scroll = 0;
+    if (!page.atlasShown) return true;
+    page.atlas.selected = frontOf(view.civ(), page.researchTab);
+    page.atlas.showSelected();
   } else if (id >= Cmd::DOCTRINE && id < Cmd::DOCTRINE + 3 * int(Doctrine::DECISIONS.size())) {
     view.show(ResearchOrders::follow(view.civ(), (id - Cmd::DOCTRINE) / 3, (id - Cmd::DOCTRINE) % 3));
   } else {
