@@ -141,7 +141,8 @@ void SimView::run() {
   if (!paused) {
     scene.updateShocks(std::max(0.15, std::min(1.0, speed()) * (isAiming() ? 0.12 : 1)));
     scene.updateMoonDiscs();
-    scene.updateStorms(speed());
+    // In a versus game others aim and fly unseen.
+    scene.updateStorms(speed(), session->vsMode() || session->slowed(isAiming()));
     scene.emitWind(frameCount, options.windOn);
   }
   if (scene.windStar && !scene.windStar->alive) scene.windStar = nullptr;

@@ -157,7 +157,7 @@ class Scene {
   // Once a frame that isn't paused.
   void updateShocks(double pace);  // pace: 1 at full speed, less when time is slowed
   void updateMoonDiscs();
-  void updateStorms(double speed);
+  void updateStorms(double speed, bool aiming);  // aiming: somebody aims a flight
   void emitWind(int frame, bool thinWind);
 
   // ---- bodies

@@ -18,10 +18,15 @@ bool Ephemeris::holds(const Scene& scene, std::span<const BodyPtr> wanted) {
   at(0, checked);
   for (size_t i = 0; i < bodies.size(); ++i) {
     const Body& b = *bodies[i];
-    const double slack = 0.02 * b.radius + 1e-3;
+    // Quick moons run ahead a little, and storms push rocks about: both hardly matter to the others.
+    const bool minor = (b.moon || b.small) && std::ranges::find(wanted, bodies[i]) == wanted.end();
+    const double slack = minor ? 0.1 : 0.02 * b.radius + 1e-3;
     if (!b.alive || b.fallInto || std::fabs(b.x - checked[i].x) > slack ||
         std::fabs(b.y - checked[i].y) > slack)
       return false;
+    // A planet that was pushed leaves its place only later.
+    const bool steady = !b.moon && !b.small && !b.isStar && mass[i] > 0;
+    if (steady && std::hypot(b.vx - checked[i].vx, b.vy - checked[i].vy) > PUSHED) return false;
   }
   return true;
 }
@@ -30,8 +35,11 @@ void Ephemeris::start(const Scene& scene, std::span<const BodyPtr> wanted, const
   bodies.clear();
   for (const BodyPtr& b : scene.bodies)
     if (b->alive && !b->craftKind && !b->fallInto) bodies.push_back(b);
-  std::ranges::stable_sort(bodies, std::greater(), &Body::mass);
-  if (bodies.size() > HEAVIEST) bodies.resize(HEAVIEST);
+  std::ranges::stable_sort(bodies, [](const BodyPtr& a, const BodyPtr& b) {
+    return a->small != b->small ? b->small : a->mass > b->mass;
+  });
+  if (bodies.size() > MOST) bodies.resize(MOST);
+  large = size_t(std::ranges::find_if(bodies, &Body::small) - bodies.begin());
   for (const BodyPtr& w : wanted)
     if (std::ranges::find(bodies, w) == bodies.end()) bodies.push_back(w);
 
@@ -52,7 +60,7 @@ void Ephemeris::start(const Scene& scene, std::span<const BodyPtr> wanted, const
 void Ephemeris::accelerate() {
   std::ranges::fill(ax, 0);
   std::ranges::fill(ay, 0);
-  for (size_t i = 0; i < now.size(); ++i) {
+  for (size_t i = 0; i < large; ++i) {  // small bodies leave each other alone
     for (size_t j = i + 1; j < now.size(); ++j) {
       const double dx = now[j].x - now[i].x, dy = now[j].y - now[i].y;
       const double d2 = dx * dx + dy * dy + Scene::SOFTENING2, k = 1 / (d2 * std::sqrt(d2));
@@ -61,8 +69,9 @@ void Ephemeris::accelerate() {
       ax[j] -= mass[i] * k * dx;
       ay[j] -= mass[i] * k * dy;
     }
-    if (mass[i] == 0) ax[i] = ay[i] = 0;
   }
+  for (size_t i = 0; i < now.size(); ++i)
+    if (mass[i] == 0) ax[i] = ay[i] = 0;
 }
 
 void Ephemeris::extend() {

@@ -11,6 +11,8 @@ namespace {
 
 constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr int MOST_STEPS = 9000;
+// Shares that a sure flight makes do with, and the room that it leaves to what it passes.
+constexpr double SURE_RING = 0.9, SURE_DV = 0.95, CLEARANCE = 0.3;
 // A launch into orbit must hold by then, a day or so. Later only moons have changed the orbit, and the player
 // would be told for days that what let go at the first green has failed.
 constexpr double TUGGED = 0.25;
@@ -34,7 +36,8 @@ std::optional<Insertion> insertion(const FlightState& s, const Body& world) {
   if (low < 1.05 * safe) return {};
   const double speed = (h >= 0 ? 1 : -1) * std::sqrt(2 * mass * low / (r * (r + low)));
   const double vx = -s.y / r * speed, vy = s.x / r * speed;
-  return Insertion{vx, vy, std::hypot(vx - s.vx, vy - s.vy)};
+  const bool nears = s.x * s.vx + s.y * s.vy < 0 && r > 1.3 * safe;
+  return Insertion{vx, vy, std::hypot(vx - s.vx, vy - s.vy), nears ? periapsis : 0};
 }
 
 // One flight, step by step. Worlds are told by their place in the ephemeris.
@@ -43,8 +46,13 @@ struct FlightAhead {
   static constexpr size_t NONE = size_t(-1);
 
   struct World {
-    double hill = 0;     // at the start
-    double capture = 0;  // it takes the craft within this; 0 never
+    double mass = 0, radius = 0;
+    bool drives = false;    // a star, or the world it leaves: what it pulls doesn't count as bending the path
+    double strikes = 0;     // within this
+    double hill = 0;        // at the start
+    double capture = 0;     // it takes the craft within this, at the start; 0 never
+    size_t primary = NONE;  // with whose distance both grow and shrink
+    double toPrimary = 0;   // at the start
     double nearest = 1e18, pull = 0;
     bool tried = false;    // braking there is impossible
     bool watched = false;  // for a crossing of its orbit
@@ -58,6 +66,7 @@ struct FlightAhead {
   double spacing;
 
   std::vector<Place> places{};
+  std::vector<double> square{};  // of the craft's distance
   std::vector<World> worlds{};
   size_t origin = NONE, destination = NONE, mouth = NONE, sun = NONE;
   Place craft{};
@@ -81,7 +90,17 @@ struct FlightAhead {
   FlightState relativeTo(size_t i) const {
     return {craft.x - places[i].x, craft.y - places[i].y, craft.vx - places[i].vx, craft.vy - places[i].vy};
   }
-  double distanceTo(size_t i) const { return std::hypot(craft.x - places[i].x, craft.y - places[i].y); }
+
+  double between(size_t i, size_t j) const {
+    return std::hypot(places[i].x - places[j].x, places[i].y - places[j].y);
+  }
+
+  double strikingRadius(size_t i) const {
+    const double radius = body(i).radius;
+    if (!course.sure || i == origin) return radius;
+    if (i == destination) return i == mouth ? SURE_RING * radius : radius;
+    return radius + CLEARANCE;
+  }
 
   void prepare(const BodyPtr& originBody) {
     sky.at(0, places);
@@ -91,13 +110,20 @@ struct FlightAhead {
     craft = {course.state.x, course.state.y, course.state.vx, course.state.vy};
     const std::string parent = view.flight->parentName(course.origin);
     worlds.resize(places.size());
+    square.resize(places.size());
     for (size_t i = 0; i < worlds.size(); ++i) {
       const Body& b = body(i);
       World& w = worlds[i];
+      w.mass = i == mouth ? 0 : b.mass;
+      w.radius = b.radius;
+      w.drives = b.isStar || i == origin;
       w.hill = i == mouth ? 0 : view.flight->hillOf(b);
       const bool takes = Flight::capturable(course.kind) && i != mouth && i != origin && !b.isStar &&
                          b.name != parent && (!course.destinationOnly || i == destination);
-      w.capture = takes ? view.flight->captureRing(b) : 0;
+      w.capture = takes ? view.flight->captureRing(b) * (course.sure ? SURE_RING : 1) : 0;
+      w.strikes = strikingRadius(i);
+      if (w.capture > 0 && (w.primary = indexOf(view.flight->primaryOf(b))) != NONE)
+        w.toPrimary = between(i, w.primary);
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
     }
     if (sun != NONE) {
@@ -110,34 +136,37 @@ struct FlightAhead {
   }
 
   void accelerate() {
-    double ownX = 0, ownY = 0, otherX = 0, otherY = 0, strongest = 0;
+    double ownX = 0, ownY = 0, otherX = 0, otherY = 0, strongest = 0, away = 1;
     for (size_t i = 0; i < places.size(); ++i) {
-      if (i == mouth) continue;
+      const World& w = worlds[i];
       const double dx = places[i].x - craft.x, dy = places[i].y - craft.y;
-      const double d2 = dx * dx + dy * dy + Scene::SOFTENING2, k = body(i).mass / (d2 * std::sqrt(d2));
-      if (body(i).isStar || i == origin) {
+      square[i] = dx * dx + dy * dy;
+      const double d2 = square[i] + Scene::SOFTENING2, k = w.mass / (d2 * std::sqrt(d2));
+      if (w.drives) {
         ownX += k * dx;
         ownY += k * dy;
       } else {
         otherX += k * dx;
         otherY += k * dy;
-        if (body(i).mass / d2 > strongest) strongest = body(i).mass / d2, pull.strongest = i;
+        if (w.mass * away > strongest * d2) strongest = w.mass, away = d2, pull.strongest = i;
       }
     }
     ax = ownX + otherX;
     ay = ownY + otherY;
-    const double other = std::hypot(otherX, otherY);
-    pull.share = float(other / (other + std::hypot(ownX, ownY) + 1e-12));
+    const double other = std::sqrt(otherX * otherX + otherY * otherY);
+    pull.share = float(other / (other + std::sqrt(ownX * ownX + ownY * ownY) + 1e-12));
     double& most = worlds[pull.strongest].pull;
     if (strongest > 0) most = std::max(most, double(pull.share));
   }
+
+  bool within(size_t i, double reach) const { return square[i] < reach * reach; }
 
   // Short near bodies, where paths bend.
   double stepLength() const {
     size_t near = 0;
     double least = 1e18;
     for (size_t i = 0; i < places.size(); ++i)
-      if (const double d = distanceTo(i) - body(i).radius; d < least) least = d, near = i;
+      if (within(i, least + worlds[i].radius)) least = std::sqrt(square[i]) - worlds[i].radius, near = i;
     return std::clamp(std::max(least, 0.02) * 0.03 / (relativeTo(near).speed() + 0.2), 0.002, 0.12);
   }
 
@@ -158,11 +187,11 @@ struct FlightAhead {
 
   void watchCrossings() {
     if (sun == NONE) return;
-    const double r = distanceTo(sun);
     for (size_t i = 0; i < worlds.size(); ++i) {
       World& w = worlds[i];
       if (!w.watched) continue;
-      const double side = r - std::hypot(places[i].x - places[sun].x, places[i].y - places[sun].y);
+      const double dx = places[i].x - places[sun].x, dy = places[i].y - places[sun].y;
+      const double side = square[sun] - (dx * dx + dy * dy);
       if (side * w.side < 0 && p.crossings.size() < MOST_CROSSINGS) {
         p.crossings.push_back({sky.bodies[i], {places[i].x, places[i].y}});
         w.watched = false;
@@ -205,12 +234,12 @@ struct FlightAhead {
   void measure(int steps) {
     if (steps % 3 == 0) {
       for (size_t i = 0; i < worlds.size(); ++i)
-        if (worlds[i].capture > 0)
-          worlds[i].nearest = std::min(worlds[i].nearest, distanceTo(i) / worlds[i].capture);
+        if (World& w = worlds[i]; w.capture > 0 && within(i, w.nearest * w.capture))
+          w.nearest = std::sqrt(square[i]) / w.capture;
     }
     if (destination == NONE) return;
-    if (const double d = distanceTo(destination); d < p.missDistance) {
-      p.missDistance = d;
+    if (within(destination, p.missDistance)) {
+      p.missDistance = std::sqrt(square[destination]);
       p.closest = {craft.x, craft.y};
       p.closestBody = {places[destination].x, places[destination].y};
     }
@@ -218,28 +247,28 @@ struct FlightAhead {
 
   bool contact() {
     for (size_t i = 0; i < worlds.size(); ++i) {
-      const double d = distanceTo(i);
-      if (d < body(i).radius) {
+      World& w = worlds[i];
+      if (within(i, w.strikes)) {
         struck = i;
         return true;
       }
-      World& w = worlds[i];
-      if (d < w.capture && !w.tried && brakeAt(i)) return true;
+      if (w.tried || !within(i, 2 * w.capture)) continue;
+      const double grown = w.primary == NONE ? 1 : between(i, w.primary) / w.toPrimary;
+      if (within(i, grown * w.capture) && brakeAt(i, grown * w.hill)) return true;
     }
     return false;
   }
 
-  bool brakeAt(size_t i) {
+  bool brakeAt(size_t i, double hill) {
     const Body& b = body(i);
     FlightState s = relativeTo(i);
     p.orbit.elements(s, b.mass);
-    if (p.orbit.bound && p.orbit.peri > Flight::safeHeight(b) &&
-        p.orbit.apo < Flight::STAY * worlds[i].hill) {
+    if (p.orbit.bound && p.orbit.peri > Flight::safeHeight(b) && p.orbit.apo < Flight::STAY * hill) {
       captor = i;
       return true;
     }
     const auto burn = insertion(s, b);
-    if (burn && burn->dv <= course.dv + 1e-9) {
+    if (burn && burn->dv <= course.dv * (course.sure ? SURE_DV : 1) + 1e-9) {
       s.vx = burn->vx;
       s.vy = burn->vy;
       p.orbit.elements(s, b.mass);
@@ -248,6 +277,8 @@ struct FlightAhead {
       brakeDv = burn->dv;
       return true;
     }
+    const double least = 1.2 * Flight::safeHeight(b) + (course.sure ? CLEARANCE : 0);
+    if (burn && burn->ahead > least) return false;
     worlds[i].tried = true;
     if (burn && unaffordable == NONE) unaffordable = i, neededDv = burn->dv;
     return false;
@@ -257,7 +288,7 @@ struct FlightAhead {
     size_t host = NONE;
     double smallest = 1e18;
     for (size_t i = 0; i < worlds.size(); ++i)
-      if (i != mouth && worlds[i].hill < smallest && distanceTo(i) < worlds[i].hill)
+      if (i != mouth && worlds[i].hill < smallest && within(i, worlds[i].hill))
         host = i, smallest = worlds[i].hill;
     return host;
   }

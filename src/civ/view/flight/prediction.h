@@ -56,11 +56,13 @@ struct Course {
   double dv = 0;  // left for braking
   BodyPtr destination;
   bool destinationOnly = false;  // no other world captures it
+  bool sure = false;             // only what arrives even if it goes a little otherwise counts
 };
 
 // The burn that leaves a craft on an orbit about a body, from its state relative to that.
 struct Insertion {
   double vx, vy, dv;
+  double ahead = 0;  // how near the craft comes yet, where braking costs less; 0 when it doesn't
 };
 std::optional<Insertion> insertion(const FlightState& relative, const Body& world);
 

@@ -114,6 +114,7 @@ class Aim {
   double snapRatio(const Body& site);
   void resetLock();
   void lockFrame();
+  void lockFollow();
   void lockRestart(Correction moved);
   bool lockNextRow();
   void lockOn(Correction found);

@@ -64,7 +64,11 @@ double Aim::score(Correction c) {
   lock.on = true;
   lock.found = c;
   const auto start = startNow();
-  if (start) predict(courseOf(*start), trial);
+  if (start) {
+    Course course = courseOf(*start);
+    course.sure = true;
+    predict(course, trial);
+  }
   lock = before;
   if (!start) return MISS;
   return LaunchSearch::score(trial, target);
@@ -106,6 +110,15 @@ bool Aim::lockNextRow() {
   return lock.searching;
 }
 
+// Worlds move on while the player aims: what was found goes along with them, little by little.
+void Aim::lockFollow() {
+  if (score(lock.found) < 0) return;
+  for (const Correction step : {Correction{0.05 * DEGREE, 0}, {-0.05 * DEGREE, 0}, {0, 8e-4}, {0, -8e-4}}) {
+    const Correction c{lock.found.angle + step.angle, lock.found.power + step.power};
+    if (inReach(c) && score(c) < 0) return lockOn(c);
+  }
+}
+
 void Aim::lockFrame() {
   if (!target || !target->alive || rawPower() < 0.05) return resetLock();
   const Correction moved{std::remainder(pullAngle() - lock.angle, TAU), rawPower() - lock.power};
@@ -116,6 +129,7 @@ void Aim::lockFrame() {
   }
   const bool still = std::fabs(moved.angle) <= 0.4 * DEGREE && std::fabs(moved.power) <= 0.006;
   if (lock.target != target || !still) return lockRestart(moved);
+  if (lock.on) return lockFollow();
 
   for (int i = 0; i < TRIALS_A_FRAME && lock.searching; ++i) {
     Correction c = lock.best;

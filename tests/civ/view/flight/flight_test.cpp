@@ -4,6 +4,7 @@
 
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
+#include "civ/view/flight/ephemeris.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
@@ -67,6 +68,44 @@ TEST_F(FlightTest, AutopilotReachesTheNextPlanet) {
   const auto arrived = [&] { return !civ().craft.empty() && civ().craft[0]->world == to->name; };
   for (int i = 0; i < 4000 && !arrived(); ++i) run->steps(1);
   EXPECT_TRUE(arrived());
+}
+
+// A flight of many days is aimed at where its destination will be.
+TEST_F(FlightTest, WorldsKeepTheirCourseThroughAStormWhileACraftIsUnderWay) {
+  SimView& sim = run->view;
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  view->flight->unrail(*craft);
+  craft->x += 30 * home->radius;
+  craft->vy += 3;
+  run->steps(1);
+  Ephemeris sky;
+  sky.follow(sim.scene, {}, nullptr);
+  const double start = sim.scene.time;
+  sim.scene.addStorm(sim.scene.anchorBody(), 0xFFFFB347, 3000, 1.6f, 103);
+  sim.paused = false;
+  sim.speedIndex = int(sim.speeds().size()) - 1;
+  sim.game.orbitRate = 0.2;
+  run->steps(400);
+  ASSERT_FALSE(view->flight->railed(*craft));
+  std::vector<Ephemeris::Place> foreseen;
+  sky.at(sim.scene.time - start, foreseen);
+  for (size_t i = 0; i < foreseen.size(); ++i) {
+    const Body& b = *sky.bodies[i];
+    EXPECT_LT(std::hypot(b.x - foreseen[i].x, b.y - foreseen[i].y), 0.05) << b.name;
+  }
+}
+
+// At the edge of the ring that takes 1.24, and the craft has 1.
+TEST_F(FlightTest, ACraftBrakesFartherInWhereItCanPay) {
+  SimView& sim = run->view;
+  const BodyPtr world = neighbour(), craft = station(*homeWorld());
+  view->flight->unrail(*craft);
+  const double ring = view->flight->captureRing(*world);
+  (FlightState::of(*world) + FlightState{-0.8 * ring, 0.6 * ring, 1.5, 0}).apply(*craft);
+  sim.paused = false;
+  sim.speedIndex = int(sim.speeds().size()) - 1;
+  run->steps(250);
+  EXPECT_EQ(craft->craft.lock()->world, world->name);
 }
 
 TEST_F(FlightTest, CraftComesBackWhereItWasSaved) {
