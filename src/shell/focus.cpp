@@ -92,9 +92,7 @@ void Focus::refresh() {
   }
   const Spot* found = focused ? nearest(focusId) : nullptr;
   if (!found && menus)
-    found = chartOf(view) ? among(*chartOf(view))
-            : focused     ? nearest(ANY)
-                          : first();  // a menu always has one
+    found = chartOf(view) ? among(*chartOf(view)) : focused ? instead() : first();  // a menu always has one
   focused = found != nullptr;
   if (found) take(*found);
 }
@@ -158,6 +156,17 @@ const Spot* Focus::nearest(int id) const {
     if ((id == ANY || spot.id == id) && distance < least) least = distance, best = &spot;
   }
   return best;
+}
+
+// Of one that is gone. What is near now may undo what a press has just done: then the page's way out.
+const Spot* Focus::instead() const {
+  constexpr int CROSS = 25;
+  const auto crossed = [](const Spot& spot) { return spot.button && spot.button->icon == CROSS; };
+  const Spot* const near = nearest(ANY);
+  if (!near || !crossed(*near)) return near;
+  const Screen& top = view.screens.top();
+  const auto out = std::ranges::find_if(spots, [&](const Spot& s) { return crossed(s) && top.leads(s.id); });
+  return out == spots.end() ? near : &*out;
 }
 
 // In reading order, and what leads away last.

@@ -46,6 +46,7 @@ class Focus {
   std::span<const Spot> onChart(const Chart& chart, int fromId);
   std::string_view layerNow() const { return view.screens.top().name(); }
   const Spot* nearest(int id) const;
+  const Spot* instead() const;
   const Spot* first() const;
   const Spot* among(const Chart& chart) const;
   void take(const Spot& spot);

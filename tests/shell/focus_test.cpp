@@ -79,6 +79,31 @@ TEST_F(FocusTest, ReturnsToWhereItWas) {
   EXPECT_FALSE(focus.spot());  // its page has gone
 }
 
+// Pressed, its order gives way to one that would take it back.
+class Orders : public Screen {
+ public:
+  enum : int { ADD = 9001, CANCEL };
+  using Screen::Screen;
+  std::string_view name() const override { return "orders"; }
+  void layOut() override {
+    kit.btn(Cmd::BACK, 0, 25, {}, false, {700, 10, 740, 50});
+    kit.btn(added ? CANCEL : ADD, 0, added ? 25 : 34, {}, false, {100, 300, 500, 340});
+  }
+  bool added = false;
+};
+
+TEST_F(FocusTest, LeavesWhatWouldUndoThePressAlone) {
+  Focus focus(run.view);
+  Orders& orders = run.view.screens.open<Orders>(run.view);
+  run.steps();
+  focus.refresh();
+  EXPECT_EQ(focus.spot()->id, Orders::ADD);
+  orders.added = true;
+  run.steps();
+  focus.refresh();
+  EXPECT_EQ(focus.spot()->id, Cmd::BACK);
+}
+
 TEST(NextSpotTest, PrefersTheSameRow) {
   const Spot spots[] = {{1, {0, 0, 100, 40}, 50, nullptr},
                         {2, {150, 0, 250, 40}, 200, nullptr},

@@ -124,7 +124,7 @@ struct Plan {
   int kind = 0;
   int status = QUEUED;
   std::string site, target;
-  std::string reason;  // it was blocked
+  std::string reason;  // it was blocked or put off
   double day = 0, created = 0;
 
   bool valid() const;

@@ -175,7 +175,8 @@ std::string Aim::numbersLine(const Start& start) const {
   const double fuel = Launches::fuel(civ, kind, !site()->craftKind, start.dv);
   return "dv " + Civ::fixed(start.dv, 2) + " / " + Civ::fixed(civ.launchDv(), 0) + "  ·  " +
          std::string(Civ::KIND_NAMES[size_t(kind)]) + "  ·  " +
-         Civ::fullCostText(civ.kindCost(kind), civ.kindMats(kind), fuel);
+         Civ::fullCostText(civ.kindCost(kind), civ.kindMats(kind), fuel) +
+         (pad.picked ? "  ·  from the side you pressed" : "");
 }
 
 std::string Aim::destinationLine() const {

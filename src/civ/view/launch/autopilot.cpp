@@ -55,7 +55,7 @@ std::vector<BodyPtr> Autopilot::destinations() const {
   std::vector<BodyPtr> worlds, near;
   for (const BodyPtr& b : sim.scene.bodies) {
     if (b->craftKind || b->isStar || !b->alive || b->fallInto || b->name == origin ||
-        view.flight->captureRing(*b) <= 0)
+        view.flight->captureRing(*b) <= 0 || rushes(b))
       continue;
     worlds.push_back(b);
     if (site && brakingShare(site, b) <= OFFERED) near.push_back(b);
@@ -107,6 +107,7 @@ void Autopilot::start() {
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }
+  if (rushes(to)) return view.say(to->name + " rushes past too fast for a craft to stay with it");
   if (brakingShare(site, to) > HOPELESS) return giveUp(*site, *to, "");
   fails = 0;
   search(site, to, kind);
@@ -126,14 +127,23 @@ void Autopilot::frame() {
   const BodyPtr site = plan ? plan->site : waiting.site, to = plan ? plan->destination : waiting.destination;
   const int kind = plan ? plan->kind : waiting.kind;
   const Aim& aim = *view.aim;
-  if (!site->alive || !to->alive || aim.site() != site || aim.kind != kind || aim.mode != Aim::LAUNCH)
+  const Civ::CraftPtr station = site->craft.lock();
+  const bool dark = station && !Civ::noPower(*station).empty();  // no site until it has power again
+  if (!site->alive || !to->alive || (aim.site() != site && !dark) || aim.kind != kind ||
+      aim.mode != Aim::LAUNCH)
     return stop("Autopilot cancelled");
-  if (waiting.on) {
-    if (!asleep()) search(site, to, kind);
-    return;
+  if (dark) return;
+  if (!plan) {
+    if (!asleep()) return search(site, to, kind);
+    // The window is when the way is cheapest; one that will do may open long before.
+    if (view.sim.frameCount < waiting.look) return;
+    waiting.look = view.sim.frameCount + 120;
+    plan.emplace(view, site, to, kind);
   }
   switch (plan->frame(TRIALS_A_FRAME)) {
-    case LaunchSearch::SEARCHING: break;
+    case LaunchSearch::SEARCHING:
+      if (waiting.on && !plan->guessing()) plan.reset();
+      break;
     case LaunchSearch::FOUND: launch(); break;
     case LaunchSearch::NONE: fail(); break;
   }
@@ -141,7 +151,7 @@ void Autopilot::frame() {
 
 void Autopilot::launch() {
   const LaunchSearch found = std::move(*plan);
-  plan.reset();
+  stop();
   const std::string& to = found.destination->name;
   const Civ::CraftPtr craft = view.aim->launchWith(*found.site, found.start(), found.kind, to);
   if (!craft) return;
@@ -157,7 +167,7 @@ void Autopilot::giveUp(const Body& site, const Body& to, std::string_view when) 
 
 void Autopilot::fail() {
   const BodyPtr site = plan->site, to = plan->destination;
-  waiting = {true, site, to, plan->kind, 0, 0, 0};
+  waiting = {true, site, to, plan->kind};
   const auto window = nextWindow(site, to);
   plan.reset();
   const double now = view.sim.scene.time;
@@ -205,8 +215,8 @@ double Autopilot::daysToWindow() const {
 }
 
 std::string Autopilot::label(bool compact) const {
-  if (plan) return "Plotting " + std::to_string(plan->progress()) + "%";
-  if (!waiting.on) return "Auto-launch";
+  if (!active()) return "Auto-launch";
+  if (!waiting.on) return "Plotting " + std::to_string(plan->progress()) + "%";
   if (waiting.until <= 0) return compact ? "Waiting" : "Waiting for window";
   return (compact ? "Window " : "Window in ") + fmtDays(daysToWindow());
 }
@@ -245,7 +255,8 @@ void Autopilot::watch(const Civ::CraftPtr& craft, const Body& body, bool arrived
   const auto within = [&](const Body& b, double share) {
     return std::hypot(b.x - body.x, b.y - body.y) < share * view.flight->hillOf(b);
   };
-  if (const BodyPtr origin = view.find(c.launchBody); origin && within(*origin, 0.6)) {
+  const BodyPtr origin = view.find(c.launchBody);
+  if (origin && view.flight->hostOf(*to) != origin && within(*origin, 0.6)) {  // it is still leaving
     c.courseCheckFrame = frame + 20;
     return;
   }

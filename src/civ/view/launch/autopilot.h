@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,8 +16,8 @@
 
 std::string fmtDays(double days);  // 1 day, 45 days, 2.5 months
 
-// A launch that leads from a site to a world, looked for a few trials a frame: first all around, then near
-// whatever came closest.
+// A launch that leads from a site to a world, looked for a few trials a frame: first where orbits about the
+// stars alone would have it, then all around, then near whatever came closest.
 class LaunchSearch {
  public:
   struct Candidate {
@@ -24,30 +25,35 @@ class LaunchSearch {
   };
   enum Result : int { SEARCHING, FOUND, NONE };
 
-  // Below 0 it arrives; else the miss, in radii of the ring that would capture it.
+  // Below 0 it arrives; else how far it passes from the edge of the ring that would capture it, in radii of
+  // that. Who comes in there needs the least braking.
   static double score(const Prediction& prediction, const BodyPtr& destination);
 
-  LaunchSearch(CivView& view, BodyPtr site, BodyPtr destination, int kind)
-      : site(std::move(site)), destination(std::move(destination)), kind(kind), view(view) {}
+  LaunchSearch(CivView& view, BodyPtr site, BodyPtr destination, int kind);
 
   const BodyPtr site, destination;
   const int kind;
   Candidate best;  // the one found
 
   Result frame(int trials);
-  int progress() const;  // percent
+  bool guessing() const { return guided; }  // it hasn't looked all around yet
+  int progress() const;                     // percent
   Aim::Start start() const;
 
  private:
+  int candidates() const;
   bool scan();
   Result refine();
   void evaluate(Candidate& c);
   bool nextSeed();
 
   CivView& view;
+  double direct = INFINITY;  // days that a flight may take
+  bool guided = true;        // the seeds are those of theory
   int scanned = 0;
-  std::vector<Candidate> seeds;  // nearest misses, the best first
+  std::vector<Candidate> seeds;  // to be refined, the most promising first
   size_t seed = 0;
+  bool seedTried = false;
   double stepAngle = 0, stepPower = 0;
   int way = 0, tries = 0;
   Prediction trial;
@@ -79,6 +85,9 @@ class Autopilot {
     double nextLook() const { return std::max(0.25, std::min(days - margin() / 2, days / 2)); }
   };
   std::optional<Window> nextWindow(const BodyPtr& site, const BodyPtr& destination) const;
+  // Launches that would arrive if nothing but the stars pulled on the way, the least braking first.
+  std::vector<LaunchSearch::Candidate> likelyLaunches(const BodyPtr& site, const BodyPtr& destination,
+                                                      int kind) const;
   double calendarDays(double days) const;
   double daysToWindow() const;  // that it waits for, by the calendar; 0 when it doesn't
 
@@ -104,6 +113,11 @@ class Autopilot {
     double braking;  // on arrival
   };
   std::optional<Way> cheapestWay(const Orbits& orbits, const BodyPtr& site, const BodyPtr& destination) const;
+  std::optional<Vec2d> leavingVelocity(const BodyPtr& site, const Body& planet,
+                                       const LaunchSearch::Candidate& launch) const;
+  std::optional<LaunchSearch::Candidate> launchLeaving(const BodyPtr& site, const Body& planet,
+                                                       Vec2d velocity) const;
+  bool rushes(const BodyPtr& body) const;
   // Of a new craft's delta-v, at best; infinite when the rocket doesn't come so far.
   double brakingShare(const BodyPtr& site, const BodyPtr& destination) const;
   void giveUp(const Body& site, const Body& destination, std::string_view when) const;
@@ -131,6 +145,7 @@ class Autopilot {
     int kind = 0;
     double until = 0, window = 0;  // simulation time; until 0: wait for the frame
     int frame = 0;
+    int look = 0;  // frame at which it looks whether there is a way already
   } waiting;
   int fails = 0;
 

@@ -1,18 +1,36 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/launch/autopilot.h"
+#include "world/day.h"
 
 namespace {
 
 constexpr double DEGREE = CivView::TAU / 360;
-constexpr int DIRECTIONS = 72, POWERS = 11, ALL = DIRECTIONS * POWERS;
+constexpr int DIRECTIONS = 72, POWERS = 11, WEAK = 3;
 constexpr size_t SEEDS = 5;
 constexpr double NOT_NEAR = 1e16, OUT_OF_REACH = 1e18;
-constexpr double LEAST_POWER = 0.06;
+constexpr double LEAST_POWER = 0.06, FINEST = 0.01 * DEGREE;
+constexpr int MOST_TRIES = 100;   // near one seed
+constexpr double BRAKING = 0.95;  // of the delta-v; the rest corrects the course
+// A launch that would only just be caught: good enough once nothing safer is near.
+constexpr double GRAZES = 0, DEEP = 0.85;  // its score; the share of the ring within which others pass
+constexpr double STRAYS = 1;
 
 }  // namespace
+
+LaunchSearch::LaunchSearch(CivView& view, BodyPtr from, BodyPtr to, int craftKind)
+    : site(std::move(from)), destination(std::move(to)), kind(craftKind), view(view) {
+  guided = nextSeed();
+  if (view.autopilot->nextWindow(site, destination)) return;
+  // About one planet, who takes longer than a turn meets it by chance.
+  const BodyPtr host = view.flight->hostOf(*destination);
+  const double planet = std::max({site->mass, destination->mass, host && !host->isStar ? host->mass : 0});
+  const double away = std::hypot(site->x - destination->x, site->y - destination->y);
+  direct = CivView::TAU * std::sqrt(away * away * away / planet) / World::DAY;
+}
 
 Aim::Start LaunchSearch::start() const {
   return view.aim->launchStart(*site, {std::cos(best.angle), std::sin(best.angle)}, best.power);
@@ -22,7 +40,7 @@ double LaunchSearch::score(const Prediction& p, const BodyPtr& to) {
   if (p.end == Prediction::ARRIVES && p.body == to) return -1;
   if (!p.missed || p.missDistance > 1e17) return 1e17;
   const double ring = p.ring > 0 ? p.ring : std::max(to->radius, 0.001);
-  return p.missDistance / ring + (p.end == Prediction::IMPACT && p.body != to ? 2 : 0);
+  return std::fabs(p.missDistance / ring - 1) + (p.end == Prediction::IMPACT && p.body != to ? 2 : 0);
 }
 
 void LaunchSearch::evaluate(Candidate& c) {
@@ -31,16 +49,28 @@ void LaunchSearch::evaluate(Candidate& c) {
   course.kind = kind;
   course.origin = Aim::launchOrigin(*site);
   course.state = from.state;
-  course.dv = view.civ().craftDv(kind);
+  course.dv = BRAKING * view.civ().craftDv(kind);
   course.destination = destination;
   course.destinationOnly = true;
   view.aim->predict(course, trial);
   c.score = score(trial, destination);
+  if (c.score >= 0) return;
+  if (trial.days > direct)
+    c.score = STRAYS;
+  else if (trial.ring > 0 && trial.orbit.peri > DEEP * trial.ring)
+    c.score = GRAZES;
+}
+
+// From moons and stations weak launches get away, too.
+int LaunchSearch::candidates() const {
+  return DIRECTIONS * (site->moon || site->craftKind ? POWERS + WEAK : POWERS);
 }
 
 // One candidate of the grid; true when it arrives.
 bool LaunchSearch::scan() {
-  Candidate c{scanned % DIRECTIONS * 5 * DEGREE, 0.3 + 0.07 * (scanned / DIRECTIONS), 0};
+  const int row = scanned / DIRECTIONS;
+  const double power = row < POWERS ? 0.3 + 0.07 * row : 0.3 - 0.07 * (row - POWERS + 1);
+  Candidate c{scanned % DIRECTIONS * 5 * DEGREE, power, 0};
   ++scanned;
   evaluate(c);
   if (c.score < 0) {
@@ -55,8 +85,10 @@ bool LaunchSearch::scan() {
 }
 
 bool LaunchSearch::nextSeed() {
-  if (seed == seeds.size()) return false;
+  if (guided) seeds = view.autopilot->likelyLaunches(site, destination, kind);  // as all stands by now
+  if (seed >= seeds.size()) return false;
   best = seeds[seed++];
+  seedTried = false;
   stepAngle = 2.5 * DEGREE;
   stepPower = 0.035;
   way = tries = 0;
@@ -65,6 +97,14 @@ bool LaunchSearch::nextSeed() {
 
 // One step from the best point so far, in the way that still helps.
 LaunchSearch::Result LaunchSearch::refine() {
+  if (!std::exchange(seedTried, true)) {  // worlds have moved on since it was found
+    evaluate(best);
+    return best.score < 0 ? FOUND : SEARCHING;
+  }
+  if (tries > MOST_TRIES || stepAngle < FINEST) {
+    if (best.score <= GRAZES) evaluate(best);
+    return best.score <= GRAZES ? FOUND : nextSeed() ? SEARCHING : NONE;
+  }
   Candidate c = best;
   (way < 2 ? c.angle : c.power) += (way % 2 ? -1 : 1) * (way < 2 ? stepAngle : stepPower);
   if (c.power >= LEAST_POWER && c.power <= 1)
@@ -80,15 +120,21 @@ LaunchSearch::Result LaunchSearch::refine() {
   way = 0;
   stepAngle /= 2;
   stepPower /= 2;
-  const bool spent = stepAngle < 0.05 * DEGREE || tries > 70;
-  return spent && !nextSeed() ? NONE : SEARCHING;
+  return SEARCHING;
 }
 
 LaunchSearch::Result LaunchSearch::frame(int trials) {
   for (int i = 0; i < trials; ++i) {
-    if (scanned < ALL) {
+    if (guided) {
+      const Result result = refine();
+      if (result == FOUND) return FOUND;
+      if (result == SEARCHING) continue;
+      guided = false;
+      seeds.clear();
+      seed = 0;
+    } else if (scanned < candidates()) {
       if (scan()) return FOUND;
-      if (scanned == ALL && !nextSeed()) return NONE;
+      if (scanned == candidates() && !nextSeed()) return NONE;
     } else if (const Result result = refine(); result != SEARCHING) {
       return result;
     }
@@ -97,5 +143,6 @@ LaunchSearch::Result LaunchSearch::frame(int trials) {
 }
 
 int LaunchSearch::progress() const {
-  return scanned < ALL ? scanned * 80 / ALL : 80 + int(seed - 1) * 20 / std::max(1, int(seeds.size()));
+  return scanned < candidates() ? scanned * 80 / candidates()
+                                : 80 + int(seed - 1) * 20 / std::max(1, int(seeds.size()));
 }

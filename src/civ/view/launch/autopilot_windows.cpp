@@ -5,11 +5,16 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/launch/autopilot.h"
 #include "world/day.h"
+#include "world/kepler.h"
 
 const Body* Autopilot::orbiterOf(BodyPtr body, const Body& anchor) const {
+  const auto away = [&anchor](const Body& b) { return std::hypot(b.x - anchor.x, b.y - anchor.y); };
   for (int i = 0; body && i < 7; ++i) {
-    const BodyPtr primary = view.flight->primaryOf(*body);
+    const BodyPtr host = view.flight->hostOf(*body);  // a far moon is pulled harder by its star
+    const BodyPtr primary = host && !host->isStar ? host : view.flight->primaryOf(*body);
     if (primary.get() == &anchor) return body.get();
+    // What circles a close pair of stars is pulled by either in turn.
+    if (primary && primary->isStar && away(*primary) < 0.6 * away(*body)) return body.get();
     body = primary;
   }
   return nullptr;
@@ -36,6 +41,7 @@ std::optional<Autopilot::Orbits> Autopilot::orbitsOf(const BodyPtr& site, const 
 // Relative to the planet, of a launch at full power that has left it behind; 0 when it falls back.
 double Autopilot::leavingSpeed(const BodyPtr& site, const Body& planet) const {
   double speed = view.civ().launchDv(), from = Aim::padRadius(*site);
+  if (site->craftKind && site.get() == &planet) return speed;  // a base that circles the star itself
   BodyPtr world = site;
   const auto climb = [&] {  // to the body that this one circles
     const BodyPtr host = view.flight->hostOf(*world);
@@ -83,6 +89,16 @@ std::optional<Autopilot::Way> Autopilot::cheapestWay(const Orbits& o, const Body
   return best;
 }
 
+// Comets and visitors are never there for long, and too fast to stay with.
+bool Autopilot::rushes(const BodyPtr& body) const {
+  const BodyPtr anchor = view.sim.scene.anchorBody();
+  if (!anchor || body == view.sim.worm.body || orbiterOf(body, *anchor) != body.get()) return false;
+  const Scene::Centre stars = view.sim.scene.centreAround(*anchor, nullptr, body->x, body->y);
+  Orbit path;
+  path.elements(FlightState::of(*body) - FlightState{stars.x, stars.y, stars.vx, stars.vy}, stars.mass);
+  return path.e > 0.5;
+}
+
 double Autopilot::brakingShare(const BodyPtr& site, const BodyPtr& to) const {
   const auto orbits = orbitsOf(site, to);
   if (!orbits) return 0;  // about the same planet
@@ -105,4 +121,81 @@ std::optional<Autopilot::Window> Autopilot::nextWindow(const BodyPtr& site, cons
   double time = std::fmod((lead - phase) / drift, period);
   if (time < 0) time += period;
   return Window{time / World::DAY, period / World::DAY};
+}
+
+// ---- launches that ought to arrive
+
+// Relative to the planet, once a launch has left it behind; nothing when it falls back.
+std::optional<Vec2d> Autopilot::leavingVelocity(const BodyPtr& site, const Body& planet,
+                                                const LaunchSearch::Candidate& launch) const {
+  FlightState craft = view.aim->launchStart(*site, Vec2d::polar(launch.angle), launch.power).state;
+  if (site->craftKind && site.get() == &planet) return Vec2d{craft.vx - site->vx, craft.vy - site->vy};
+  BodyPtr world = site->craftKind ? view.flight->hostOf(*site) : site;
+  while (world) {
+    const FlightState s = craft - FlightState::of(*world);
+    const auto left = escape(world->mass, {s.x, s.y}, {s.vx, s.vy});
+    if (!left || world.get() == &planet) return left;
+    craft = FlightState::of(*world) + FlightState{0, 0, left->x, left->y};
+    world = view.flight->hostOf(*world);
+  }
+  return {};
+}
+
+std::optional<LaunchSearch::Candidate> Autopilot::launchLeaving(const BodyPtr& site, const Body& planet,
+                                                                Vec2d wanted) const {
+  const double heading = std::atan2(wanted.y, wanted.x), speed = std::hypot(wanted.x, wanted.y);
+  LaunchSearch::Candidate launch{heading, 0.7, 0};
+  for (int i = 0; i < 30; ++i) {
+    const auto got = leavingVelocity(site, planet, launch);
+    if (!got) {
+      if (launch.power == 1) return {};
+      launch.power = std::min(1.0, launch.power + 0.05);
+      continue;
+    }
+    const double turn = std::remainder(heading - std::atan2(got->y, got->x), CivView::TAU);
+    const double reached = std::hypot(got->x, got->y), faster = speed - reached;
+    if (std::fabs(turn) < 0.01 && std::fabs(faster) < 0.02) return launch;
+    const double dv = view.aim->launchStart(*site, {}, launch.power).dv;
+    launch.angle += 0.7 * turn;
+    launch.power = std::clamp(launch.power * (1 + 0.6 * faster * reached / (dv * dv)), 0.05, 1.0);
+  }
+  return {};
+}
+
+std::vector<LaunchSearch::Candidate> Autopilot::likelyLaunches(const BodyPtr& site, const BodyPtr& to,
+                                                               int kind) const {
+  constexpr int FLIGHTS = 120;
+  constexpr size_t MOST = 12;
+  constexpr double STEP = 0.9 * Predictor::LONGEST / FLIGHTS;
+  const auto orbits = orbitsOf(site, to);
+  if (!orbits) return {};
+  const auto& [from, planet, start, end, mass] = *orbits;
+  const double fastest = leavingSpeed(site, *from), most = 1.3 * view.civ().craftDv(kind);
+  const FlightState moon = FlightState::of(*to) - FlightState::of(*planet);
+  const double turning = to.get() == planet ? 0 : moon.spin() / (moon.distance() * moon.distance());
+
+  struct Way {
+    double braking;
+    Vec2d leaving;
+  };
+  std::vector<Way> ways;
+  OrbitState there{end.x, end.y, end.vx, end.vy};
+  for (int i = 1; i <= FLIGHTS && kepler(there, mass, STEP); ++i) {
+    const double turned = std::atan2(moon.y, moon.x) + turning * i * STEP;
+    const Vec2d meeting = Vec2d{there.x, there.y} + Vec2d::polar(turned, moon.distance());
+    const auto flight = TimedTransfer::between(mass, {start.x, start.y}, meeting, i * STEP, start.spin() > 0);
+    if (!flight) continue;
+    const Vec2d leaving = flight->leaving - Vec2d{start.vx, start.vy};
+    const Vec2d arriving = flight->arriving - Vec2d{there.vx, there.vy};
+    const double braking = brakingNeed(std::hypot(arriving.x, arriving.y), *planet, to);
+    if (std::hypot(leaving.x, leaving.y) <= fastest && braking <= most) ways.push_back({braking, leaving});
+  }
+  std::ranges::stable_sort(ways, {}, &Way::braking);
+
+  std::vector<LaunchSearch::Candidate> launches;
+  for (const Way& way : ways) {
+    if (launches.size() == MOST) break;
+    if (const auto launch = launchLeaving(site, *from, way.leaving)) launches.push_back(*launch);
+  }
+  return launches;
 }

@@ -34,10 +34,13 @@ void LaunchExecutor::tick() {
     case LaunchSearch::SEARCHING: break;
     case LaunchSearch::FOUND: launch(plan); break;
     case LaunchSearch::NONE: {
-      // The day was told years ahead, so the best moment may still come: it tries on while the window is
-      // open.
-      const auto window = view.autopilot->nextWindow(search->site, search->destination);
+      // The day was told years ahead, so the best moment may still come: it tries on while there ought to be
+      // a way, and once more in the next window.
+      const Autopilot& pilot = *view.autopilot;
+      const auto window = pilot.nextWindow(search->site, search->destination);
       if (window && window->open()) return reset();
+      if (!pilot.likelyLaunches(search->site, search->destination, plan.kind).empty()) return reset();
+      if (window && plan.reason.empty()) return postpone(plan, pilot.calendarDays(window->days));
       block(plan, "No reachable trajectory at the scheduled time; no resources spent");
       break;
     }
@@ -46,6 +49,10 @@ void LaunchExecutor::tick() {
 
 void LaunchExecutor::begin(LaunchQueue::Plan& plan) {
   const Civ& civ = view.civ();
+  const auto dark = [&plan](const Civ::CraftPtr& c) {
+    return c->sys == plan.system && c->name == plan.site && !Civ::noPower(*c).empty();
+  };
+  if (std::ranges::any_of(civ.craft, dark)) return;  // it has power again in some days
   const auto sites = view.aim->launchSites();
   const auto site = std::ranges::find(sites, plan.site, &Body::name);
   const BodyPtr to = view.find(plan.target);
@@ -74,6 +81,15 @@ void LaunchExecutor::launch(LaunchQueue::Plan& plan) {
   plan.status = LaunchQueue::Plan::LAUNCHED;
   plan.reason = "Launched " + craft->name + " toward " + to + " on day " + Civ::fixed(view.civ().day, 1);
   view.civ().tell("Scheduled launch: " + craft->name + " departed " + from + " toward " + to);
+}
+
+void LaunchExecutor::postpone(LaunchQueue::Plan& plan, double days) {
+  Civ& civ = view.civ();
+  plan.reason = "No way there on day " + Civ::fixed(civ.day, 1);
+  plan.day = civ.day + days;
+  civ.tell("Scheduled launch: no way to " + plan.target + " today · it leaves in the next window, on day " +
+           Civ::fixed(plan.day, 1));
+  reset();
 }
 
 void LaunchExecutor::block(LaunchQueue::Plan& plan, std::string_view reason) {

@@ -15,6 +15,7 @@ class LaunchExecutor {
  private:
   void begin(LaunchQueue::Plan& plan);
   void launch(LaunchQueue::Plan& plan);
+  void postpone(LaunchQueue::Plan& plan, double days);
   void block(LaunchQueue::Plan& plan, std::string_view reason);
 
   CivView& view;

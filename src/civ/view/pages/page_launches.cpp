@@ -72,7 +72,9 @@ void LaunchPlans::drawQueue() {
     const float room = row.width() - 112;
     row.of(plan->id);
     row.title(fmt::format("{} - {}", kindName(plan->kind), plan->target), 12, 22, 11.5f, room);
-    row.text(fmt::format("{} - day {:.1f}", plan->site, plan->day), 12, 41, 10.5f, room, Tone::SERVICE);
+    const std::string why = plan->reason.empty() ? "" : " · " + plan->reason;
+    row.text(fmt::format("{} - day {:.1f}{}", plan->site, plan->day, why), 12, 41, 10.5f, room,
+             Tone::SERVICE);
     row.button(Cmd::CANCEL_LAUNCH + int(rows.size()), {"Cancel", 25}, row.width() - 100, 13, row.width() - 8,
                51);
     rows.push_back(plan->id);

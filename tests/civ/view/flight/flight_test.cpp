@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
 #include "civ/view/flight/ephemeris.h"
@@ -9,6 +10,7 @@
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "world/day.h"
+#include "world/kepler.h"
 
 using FlightTest = CivGameTest;
 
@@ -181,6 +183,68 @@ TEST_F(FlightTest, ATransferCoversLessOfItsOrbitWhenItIsFaster) {
   EXPECT_LT(fast->sweep, slow->sweep);
   EXPECT_GT(fast->speed, slow->speed);
   EXPECT_FALSE(Transfer::between(mass, from, least * 0.99, to));
+}
+
+TEST_F(FlightTest, ATimedTransferIsThereOnTime) {
+  const double mass = 3000;
+  const Vec2d from{150, 0};
+  for (const double angle : {0.4, 2.0, 3.5}) {
+    for (const double time : {20.0, 60.0, 200.0}) {
+      const Vec2d to = Vec2d::polar(angle, 400);
+      const auto flight = TimedTransfer::between(mass, from, to, time, true);
+      ASSERT_TRUE(flight);
+      OrbitState craft{from.x, from.y, flight->leaving.x, flight->leaving.y};
+      ASSERT_TRUE(kepler(craft, mass, time));
+      EXPECT_NEAR(craft.x, to.x, 4) << angle << " " << time;
+      EXPECT_NEAR(craft.y, to.y, 4) << angle << " " << time;
+      EXPECT_NEAR(craft.vx, flight->arriving.x, 0.1) << angle << " " << time;
+    }
+  }
+}
+
+TEST_F(FlightTest, AnEscapeKeepsItsSpeedAndHeading) {
+  const double mass = 20;
+  for (const double speed : {5.0, -5.0}) {
+    const auto left = escape(mass, {2, 0}, {0.5, speed});
+    ASSERT_TRUE(left);
+    OrbitState craft{2, 0, 0.5, speed};
+    kepler(craft, mass, 5000);
+    EXPECT_NEAR(craft.vx, left->x, 0.02);
+    EXPECT_NEAR(craft.vy, left->y, 0.02);
+  }
+  EXPECT_FALSE(escape(mass, {2, 0}, {0, 4}));
+}
+
+// No launch holds at a rock: the plan is put off to the next window, and given up there.
+TEST_F(FlightTest, APlannedLaunchWithoutAWayIsTriedTwice) {
+  SimView& sim = run->view;
+  const BodyPtr home = homeWorld(), star = sim.scene.anchorBody();
+  const double r = 1.5 * std::hypot(home->x - star->x, home->y - star->y), speed = std::sqrt(star->mass / r);
+  const double opposite = std::atan2(home->y - star->y, home->x - star->x) + CivView::TAU / 2;
+  for (const double angle : {opposite, opposite + 0.1}) {  // of one name, so that neither holds any
+    const Vec2d at = Vec2d::polar(angle, r), way = Vec2d::polar(angle, speed).normal();
+    const auto rock = std::make_shared<Body>("Ceruni", 0xFF888888, false, star->x + at.x, star->y + at.y,
+                                             star->vx + way.x, star->vy + way.y, 1e-6);
+    rock->small = true;
+    sim.scene.bodies.push_back(rock);
+  }
+  civ().res.fill(5000);
+  for (int m = 0; m < 6; ++m) civ().addMat(civ().homeSys, m, 5000);
+  ASSERT_TRUE(LaunchQueue::add(civ(), civ().homeSys, home->name, Civ::ORBITAL_STATION, "Ceruni", civ().day));
+  LaunchQueue::Plan& plan = civ().launchPlans[0];
+  sim.paused = false;
+  const auto search = [&] {
+    const double due = plan.day;
+    for (int i = 0; i < 1500 && plan.status == LaunchQueue::Plan::QUEUED && plan.day == due; ++i)
+      run->steps(1);
+  };
+  search();
+  EXPECT_EQ(plan.status, LaunchQueue::Plan::QUEUED);
+  EXPECT_GT(plan.day, civ().day);
+  plan.day = civ().day;
+  search();
+  EXPECT_EQ(plan.status, LaunchQueue::Plan::BLOCKED);
+  EXPECT_TRUE(civ().craft.empty());
 }
 
 TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
