@@ -13,11 +13,20 @@ namespace {
 
 constexpr float MARGIN = 0.5f;  // how far an edge is spread to either side
 
-uint32_t timesAlpha(uint32_t color, float k) {
-  return (color & 0xFFFFFF) | uint32_t(float(color >> 24) * k + 0.5f) << 24;
+}  // namespace
+
+Bounds Brush::Box::bounds() const {
+  const Point side = quarterTurn(along);
+  const float x = std::fabs(along.x) * half.x + std::fabs(side.x) * half.y;
+  const float y = std::fabs(along.y) * half.x + std::fabs(side.y) * half.y;
+  return {center.x - x, center.y - y, center.x + x, center.y + y};
 }
 
-}  // namespace
+bool Brush::Box::isWhole() const {
+  const auto whole = [](float edge) { return std::fabs(edge - std::round(edge)) < 1e-3f; };
+  const Bounds b = bounds();
+  return along == Point{1, 0} && whole(b.left) && whole(b.top) && whole(b.right) && whole(b.bottom);
+}
 
 uint32_t Brush::addVertex(const Corner& corner, const Shape& shape) {
   bounds.include(corner.pos);
@@ -35,7 +44,7 @@ void Brush::quad(const Corner (&corners)[4], const Shape& shape) {
   addTriangles({first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
-void Brush::finish(uint8_t needs, float area) {
+void Brush::finish(uint16_t needs, float area) {
   if (clip.cut && !clip.bounds.contains(bounds)) cutTriangles();
   draw::Look look = ink.look;
   look.features |= needs;
@@ -108,9 +117,41 @@ void Brush::cutTriangles() {
 // Whether no pixel of the clip lies on an edge of the box.
 bool Brush::fillsClip(const Box& box) const {
   if (box.ring > 0 || box.radius.x > 0 || box.radius.y > 0 || box.along != Point{1, 0}) return false;
-  const Bounds inner{box.center.x - box.half.x, box.center.y - box.half.y, box.center.x + box.half.x,
-                     box.center.y + box.half.y};
-  return inner.contains(clip.bounds);
+  return box.bounds().contains(clip.bounds);
+}
+
+bool Brush::plainBox(const Box& box) {
+  constexpr float WORTH = 50000;  // pixels; fewer take less than the change of program
+  const Bounds b = box.bounds();
+  const float x = std::ceil(box.radius.x), y = std::ceil(box.radius.y);  // size of a corner
+  const float area = (b.right - b.left) * (b.bottom - b.top) - 4 * x * y;
+  if (ink.look.features || clip.oval || box.ring > 0 || !box.isWhole() || area < WORTH) return false;
+
+  const auto lay = [this](Bounds part, const Shape& shape, auto at) {
+    part.intersect(clip.bounds);
+    if (part.isEmpty()) return;
+    const auto corner = [&](float px, float py) -> Corner { return {{px, py}, at(Point{px, py})}; };
+    quad({corner(part.left, part.top), corner(part.right, part.top), corner(part.right, part.bottom),
+          corner(part.left, part.bottom)},
+         shape);
+  };
+  const auto anywhere = [](Point) { return Point{}; };
+  lay({b.left + x, b.top, b.right - x, b.bottom}, {}, anywhere);
+  lay({b.left, b.top + y, b.left + x, b.bottom - y}, {}, anywhere);
+  lay({b.right - x, b.top + y, b.right, b.bottom - y}, {}, anywhere);
+  finish(0, area);
+  if (x == 0 || y == 0) return true;
+
+  const Point perPixel{1 / box.radius.x, 1 / box.radius.y};
+  const Shape shape{box.half.x * perPixel.x - 1, box.half.y * perPixel.y - 1, perPixel.x, perPixel.y};
+  const auto inShape = [&](Point p) {
+    return Point{(p.x - box.center.x) * perPixel.x, (p.y - box.center.y) * perPixel.y};
+  };
+  for (const float left : {b.left, b.right - x}) {
+    for (const float top : {b.top, b.bottom - y}) lay({left, top, left + x, top + y}, shape, inShape);
+  }
+  finish(draw::EDGE, 4 * x * y);
+  return true;
 }
 
 void Brush::box(const Box& box) {
@@ -132,10 +173,12 @@ void Brush::box(const Box& box) {
   }
   if (!b.meets(clip.bounds)) return;
   if (fillsClip(box)) return all();
+  if (plainBox(box)) return;
 
   const Point radius{std::clamp(box.radius.x, 0.5f, half.x), std::clamp(box.radius.y, 0.5f, half.y)};
   Shape shape{half.x / radius.x - 1, half.y / radius.y - 1, 1 / radius.x, 1 / radius.y};
   if (box.ring > 0 && box.ring < radius.x) shape.hole = 1 - box.ring / radius.x;
+  if (ink.gradient && spread(box, shape)) return;
   const float u = (half.x + MARGIN) / radius.x, v = (half.y + MARGIN) / radius.y;
   quad({{box.center - toRight - toBottom, {-u, -v}},
         {box.center + toRight - toBottom, {u, -v}},
@@ -284,6 +327,8 @@ void Brush::pixels(const CoveragePiece& p, const Shape& shape) {
 
 void Brush::all() {
   const Bounds& b = clip.bounds;
+  const Point half{(b.right - b.left) / 2, (b.bottom - b.top) / 2};
+  if (ink.gradient && spread({{b.left + half.x, b.top + half.y}, {1, 0}, half, {}}, {})) return;
   quad({{{b.left, b.top}, {}}, {{b.right, b.top}, {}}, {{b.right, b.bottom}, {}}, {{b.left, b.bottom}, {}}},
        {});
   finish(0, (b.right - b.left) * (b.bottom - b.top));

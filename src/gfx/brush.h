@@ -29,6 +29,9 @@ class Brush {
     draw::Point center, along{1, 0};
     draw::Point half, radius;
     float ring = 0;
+
+    draw::Bounds bounds() const;
+    bool isWhole() const;  // its sides lie between pixels
   };
   void box(const Box& box);
 
@@ -37,14 +40,22 @@ class Brush {
   void fill(const Outline& outline, bool evenOdd);
   void masks(std::span<const CoveragePiece> pieces);
   void all();  // up to the clip
+  void triangles(std::span<const draw::Point> corners);
 
   struct Segment;
 
  private:
+  struct Spread;
   struct Corner {
     draw::Point pos, at;
   };
   bool fillsClip(const Box& box) const;
+  // A plain colour takes a software renderer a quarter of what the pixels at an edge do. This draws a large
+  // box whose sides lie between pixels so, but for its corners; false, with nothing drawn, for any other.
+  bool plainBox(const Box& box);
+  // Draws a gradient with its colours at the corners of triangles, which takes a software renderer less than
+  // half of what it takes to look up each pixel's. False, with nothing drawn, where it isn't worth it.
+  bool spread(const Box& box, const draw::Shape& shape);
   void quad(const Corner (&corners)[4], const draw::Shape& shape);
   uint32_t addVertex(const Corner& corner, const draw::Shape& shape);
   void addTriangles(std::initializer_list<uint32_t> indices);
@@ -53,7 +64,7 @@ class Brush {
   void cap(draw::Point from, draw::Point outward, float half, Paint::Cap cap, float reach);
   void pixels(const CoveragePiece& piece, const draw::Shape& shape);
   // Makes a draw of the triangles added since the last one.
-  void finish(uint8_t needs, float area);
+  void finish(uint16_t needs, float area);
   void cutTriangles();
 
   draw::Pass& pass;

@@ -340,15 +340,28 @@ void Canvas::drawLines(std::span<const float> xyxy, const Paint& paint) {
   s.paintWith(paint, [&](Brush& brush) { s.strokeOutline(brush, crisp ? whole : pen, paint); });
 }
 
+void Canvas::drawTriangles(std::span<const float> xyxyxy, const Paint& paint) {
+  Impl& s = state();
+  std::vector<Point>& corners = s.outline.points;
+  s.outline.clear();
+  for (size_t i = 0; i + 5 < xyxyxy.size(); i += 6) {
+    for (size_t corner = i; corner < i + 6; corner += 2)
+      corners.push_back(s.now.matrix.map({xyxyxy[corner], xyxyxy[corner + 1]}));
+  }
+  s.paintWith(paint, [&](Brush& brush) { brush.triangles(corners); });
+}
+
 // A shade over a whole disc, within the clip to that disc. It must cover the soft edge of what lies below, or
-// a light line would stay around a dark world.
+// a light line would stay around a dark world. As a disc of its own it needs no clip, and so goes together
+// with the draws around it.
 void Canvas::Impl::fillClipOval(const Paint& paint) {
   constexpr float OVER = 0.5f;
   const Clip exact = now.clip;
-  Ellipse oval = now.clipOval;
-  oval.radius = oval.radius + Point{OVER, OVER};
-  oval.clip(now.clip);
-  paintWith(paint, [](Brush& brush) { brush.all(); });
+  now.clip.oval = false;
+  const Point radius = now.clipOval.radius + Point{OVER, OVER};
+  paintWith(paint, [&](Brush& brush) {
+    brush.box({now.clipOval.center, now.clipOval.along, radius, radius});
+  });
   now.clip = exact;
 }
 
@@ -453,7 +466,14 @@ void Canvas::drawBitmap(const BitmapPtr& bitmap, const RectF& src, const RectF& 
 
 void Canvas::drawBitmap(const BitmapPtr& bitmap, float left, float top, const Paint* paint) {
   if (!bitmap) return;
+  Impl& s = state();
   const float w = float(bitmap->width), h = float(bitmap->height);
+  const auto mayCover = [](float start, float size) {
+    return start <= 0 && start > -size && start == std::floor(start);
+  };
+  if (!paint && !s.now.clip.cut && s.now.matrix == Affine() && mayCover(left, w) && mayCover(top, h) &&
+      Recorder::get().beginWith(bitmap->texture, -int(left), -int(top), s.texture))
+    return;
   drawBitmap(bitmap, {0, 0, w, h}, {left, top, left + w, top + h}, paint);
 }
 

@@ -37,6 +37,8 @@ class Canvas {
   void drawPoint(float x, float y, const Paint& paint);  // a dot with a round cap, else a square
   void drawLine(float x0, float y0, float x1, float y1, const Paint& paint);
   void drawLines(std::span<const float> xyxy, const Paint& paint);
+  // Filled, by their corners. They may touch but not overlap: then they take much less than a path of them.
+  void drawTriangles(std::span<const float> xyxyxy, const Paint& paint);
   void drawCircle(float cx, float cy, float radius, const Paint& paint);
   void drawRect(float left, float top, float right, float bottom, const Paint& paint);
   void drawRect(const RectF& r, const Paint& p) { drawRect(r.left, r.top, r.right, r.bottom, p); }

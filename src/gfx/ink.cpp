@@ -123,22 +123,25 @@ bool makeInk(const Paint& paint, const Affine& matrix, int target, Ink& ink) {
   if (!toUnitSpace(shader, matrix, ink.toPaint)) return false;
   draw::Look& look = ink.look;
   if (shader.kind == Shader::Kind::BITMAP) {
-    look.features = draw::IMAGE;
+    look.features = draw::IMAGE | draw::DITHER;
     look.image = draw::Recorder::get().sample(shader.bitmap->texture, target);
     look.tileX = uint8_t(shader.tileX), look.tileY = uint8_t(shader.tileY);
     look.smooth = paint.filterBitmap && !pixelOnPixel(ink.toPaint, *shader.bitmap);
     if (!look.image) return false;
+    if (!look.smooth && Color::alpha(c) == 255) look.features = draw::IMAGE;  // whole steps as they are
   } else {
-    look.features = draw::RAMP;
+    look.features = draw::RAMP | draw::DITHER;
     const int peak = peakAlpha(shader);
     ink.ramp = rampOf(shader, peak);
     ink.color = 0xFFFFFF | uint32_t((Color::alpha(c) * peak + 127) / 255) << 24;
     if (shader.kind == Shader::Kind::SWEEP) look.features |= draw::SWEEP;
     if (shader.tileX != TileMode::CLAMP) look.features |= draw::TILE, look.tileX = uint8_t(shader.tileX);
   }
+  if (look.features == (draw::RAMP | draw::DITHER)) ink.gradient = &paint;
   if (const Shader* mask = shader.mask.get();
       mask && (mask->kind == Shader::Kind::LINEAR || mask->kind == Shader::Kind::RADIAL)) {
     look.features |= draw::VEIL;
+    ink.gradient = nullptr;
     look.veilRamp = rampOf(*mask, 255);
     if (!toUnitSpace(*mask, matrix, look.veil)) return false;
   }

@@ -7,13 +7,18 @@
 #include "platform/graphics/gfx_record.h"
 
 struct Ink {
-  uint32_t color = 0;    // bytes R, G, B, A; not multiplied by alpha
-  float ramp = 0;        // see draw::Vertex
-  draw::Affine toPaint;  // from the target to the space of the gradient or image
-  draw::Look look;       // with the features of the paint alone
+  uint32_t color = 0;               // bytes R, G, B, A; not multiplied by alpha
+  float ramp = 0;                   // see draw::Vertex
+  draw::Affine toPaint;             // from the target to the space of the gradient or image
+  draw::Look look;                  // with the features of the paint alone
+  const Paint* gradient = nullptr;  // whose colours may be spread over triangles instead of looked up
 };
 
 // False when there is nothing to draw with. The matrix leads from the drawing to its target.
 bool makeInk(const Paint& paint, const draw::Affine& matrix, int target, Ink& ink);
+
+inline uint32_t timesAlpha(uint32_t color, float k) {
+  return (color & 0xFFFFFF) | uint32_t(float(color >> 24) * k + 0.5f) << 24;
+}
 
 draw::Affine toAffine(const Matrix& matrix);

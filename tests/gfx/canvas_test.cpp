@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <initializer_list>
+#include <iterator>
 #include <limits>
 #include <numbers>
 #include <string>
@@ -347,6 +349,54 @@ TEST(Canvas, ColoursComeFromTheGradient) {
   EXPECT_PRED2(near, at(ComposeShader(SweepGradient(64, 64, {RED, RED}), mask), 64, 32), (Pixel{190, 0, 0}));
 }
 
+// Large ones are drawn another way than the filling of a path.
+TEST(Canvas, LargeGradientsLookLikeSmallOnes) {
+  Paint paint;
+  constexpr int SHADE = 3, EDGE = 20;  // round edges of paths are smoothed otherwise, whatever the colour
+  const auto alike = [&paint](const Path& path, int most, auto draw) {
+    const auto ground = [](Canvas& c) { c.drawColor(0xFF405060); };
+    const Picture looked = picture([&](Canvas& c) { ground(c), c.drawPath(path, paint); });
+    const Picture drawn = picture([&](Canvas& c) { ground(c), draw(c); });
+    EXPECT_LE(drawn.distance(looked), most);
+  };
+  const Argb ORANGE = 0xC0FF9030, FAINT = 0x20FF9030;
+  Path disc, box, rounded;
+  disc.addCircle(62, 66, 58);
+  box.addRect(4, 10, 124, 120);
+  rounded.addRoundRect({4, 10, 124, 120}, 20, 20);
+  for (const Shader& shader : std::initializer_list<Shader>{
+           RadialGradient(62, 66, 58, {ORANGE, FAINT, 0x00FF9030}, {0.2f, 0.5f, 1}),
+           RadialGradient(62, 66, 40, {BLUE, ORANGE}), RadialGradient(30, 40, 90, {ORANGE, BLUE, FAINT}),
+           LinearGradient(10, 20, 90, 70, {ORANGE, BLUE, FAINT})}) {
+    paint.shader = shader;
+    alike(disc, EDGE, [&](Canvas& c) { c.drawCircle(62, 66, 58, paint); });
+    alike(box, SHADE, [&](Canvas& c) { c.drawRect(4, 10, 124, 120, paint); });
+    alike(rounded, EDGE, [&](Canvas& c) { c.drawRoundRect({4, 10, 124, 120}, 20, 20, paint); });
+  }
+}
+
+TEST(Canvas, TrianglesLookLikeAPathOfThem) {
+  const float corners[] = {10, 10,  100, 20,  40,  90,  110, 30, 120, 110, 50, 100,
+                           5,  110, 60,  120, 100, 121, 20,  60, 21,  62,  19, 63};
+  Paint paint(0xC0FFFFFF);
+  const auto drawn = [&] { return picture([&](Canvas& c) { c.drawTriangles(corners, paint); }); };
+  const auto filled = [&] {
+    Path path;
+    for (size_t i = 0; i < std::size(corners); i += 6) {
+      path.moveTo(corners[i], corners[i + 1]);
+      path.lineTo(corners[i + 2], corners[i + 3]);
+      path.lineTo(corners[i + 4], corners[i + 5]);
+      path.close();
+    }
+    return picture([&](Canvas& c) { c.drawPath(path, paint); });
+  };
+  EXPECT_NEAR(drawn().light(), filled().light(), 0.01 * filled().light());
+  EXPECT_EQ(drawn().at(50, 40), filled().at(50, 40));
+  paint.shader = LinearGradient(0, 0, 128, 128, {RED, BLUE});
+  EXPECT_NEAR(drawn().at(50, 40).r, filled().at(50, 40).r, 2);
+  EXPECT_NEAR(drawn().at(90, 80).b, filled().at(90, 80).b, 2);
+}
+
 TEST(Canvas, AnyNumberOfGradientsFitsAFrame) {
   const auto color = [](int i) { return 0xFF000000 | Argb(i) << 2; };
   const Picture shown = picture([&](Canvas& c) {
@@ -398,6 +448,37 @@ TEST(Canvas, BitmapsShowWhatTheyHeldAtThatCall) {
   EXPECT_EQ(shown.at(60, 5), (Pixel{0, 0, 255}));
   EXPECT_EQ(shown.at(90, 5), (Pixel{128, 128, 128}));
   EXPECT_EQ(picture([&](Canvas& c) { c.drawBitmap(bitmap, 0, 0); }).at(5, 5), (Pixel{255, 255, 255}));
+}
+
+// What is opaque and covers everything is copied instead of drawn.
+TEST(Canvas, APictureOverEverythingTakesItsPlace) {
+  const BitmapPtr sky = Bitmap::createBitmap(140, 150);
+  sky->eraseColor(RED);
+  Canvas(sky).drawRect(10, 20, 40, 50, Paint(BLUE));
+  const BitmapPtr copy = Bitmap::createBitmap(TestScreen::SIZE, TestScreen::SIZE);
+  const Picture direct = picture([&](Canvas& c) {
+    c.drawRect(0, 0, 60, 60, Paint(WHITE));
+    c.drawBitmap(sky, -4, -9);
+    c.drawRect(100, 100, 110, 110, Paint(0x80000000));
+  });
+  EXPECT_EQ(direct.at(5, 10), (Pixel{255, 0, 0}));
+  EXPECT_EQ(direct.at(6, 11), (Pixel{0, 0, 255}));
+  EXPECT_EQ(direct.at(35, 40), (Pixel{0, 0, 255}));
+  EXPECT_EQ(direct.at(36, 41), (Pixel{255, 0, 0}));
+  EXPECT_EQ(direct.at(105, 105), (Pixel{127, 0, 0}));
+  EXPECT_EQ(picture([&](Canvas& c) {
+              Canvas(copy).drawBitmap(sky, -4, -9);
+              c.drawBitmap(copy, 0, 0);
+              c.drawRect(100, 100, 110, 110, Paint(0x80000000));
+            }).distance(direct),
+            0);
+
+  sky->eraseColor(0);
+  const Picture clear = picture([&](Canvas& c) {
+    c.drawRect(0, 0, 60, 60, Paint(WHITE));
+    c.drawBitmap(sky, 0, 0);
+  });
+  EXPECT_EQ(clear.at(30, 30), (Pixel{255, 255, 255}));
 }
 
 TEST(Canvas, OvertakenFramesStillPaintTheirBitmaps) {

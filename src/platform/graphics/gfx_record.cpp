@@ -41,7 +41,7 @@ FrameListPtr kx_gfx_end_frame() { return draw::Recorder::get().endFrame(); }
 namespace draw {
 
 void Pass::clear() {
-  copyOf = 0, erase = false, bounds = {};
+  copyOf = copyLeft = copyTop = 0, erase = false, bounds = {};
   vertices.clear(), indices.clear(), batches.clear();
   runStart = 0, runArea = runWasted = 0;
 }
@@ -51,16 +51,13 @@ void Pass::clear() {
 bool Pass::joins(const Look& look, float area) {
   constexpr float CHANGE = 16384;
   if (batches.empty()) return false;
-  const uint8_t has = batches.back().look.features, needs = look.features;
+  const uint16_t has = batches.back().look.features, needs = look.features;
   if ((has ^ needs) & ~HARMLESS) return false;
-  if (needs & ~has) {
-    if (runArea > CHANGE) return false;
-    runWasted = runArea;
-    for (size_t i = runStart; i < batches.size(); ++i) batches[i].look.features |= needs;
-  } else if (has & ~needs) {
-    if (runWasted + area > CHANGE) return false;
-    runWasted += area;
-  }
+  const bool more = needs & ~has;
+  const float wasted = (more ? runArea : runWasted) + (has & ~needs ? area : 0);
+  if (wasted > CHANGE) return false;
+  runWasted = wasted;
+  for (size_t i = runStart; more && i < batches.size(); ++i) batches[i].look.features |= needs;
   return true;
 }
 
@@ -172,6 +169,21 @@ int Recorder::sample(int id, int byTarget) {
   return it->second.version;
 }
 
+bool Recorder::beginWith(int id, int left, int top, int target) {
+  const int version = sample(id, target);
+  const auto it = pictures.find(id);
+  if (!version || !it->second.opaque) return false;
+  const Chain& open = chain(target);
+  const bool covers = left >= 0 && top >= 0 && left + open.width <= it->second.width &&
+                      top + open.height <= it->second.height;
+  if (!covers || !open.groups.empty()) return false;
+  Pass& pass = this->pass(target);
+  pass.clear();
+  pass.copyOf = version, pass.copyLeft = left, pass.copyTop = top;
+  if (target) pictures.at(target).opaque = true;
+  return true;
+}
+
 Pass Recorder::newPass(int target, int width, int height) {
   Pass pass;
   if (!list->spare.empty()) {
@@ -222,6 +234,9 @@ void Recorder::finishPass(Pass&& pass) {
 }
 
 void Recorder::finish(Chain& chain) {
+  // Nothing that is drawn later lets an opaque ground shine through.
+  if (const auto it = pictures.find(chain.target); it != pictures.end() && chain.base.erase)
+    it->second.opaque = chain.base.eraseColor >> 24 == 255;
   // A group that its caller left open is drawn as it is.
   for (const Pass& group : chain.groups) chain.base.append(group, {});
   chain.groups.clear();

@@ -32,14 +32,14 @@ struct Shape {
 struct Vertex {
   Point pos;       // pixels of the target
   Point at;        // in the shape's space, or a texel of the mask page
-  uint32_t color;  // bytes R, G, B, A; not multiplied by alpha yet
+  uint32_t color;  // bytes R, G, B, A; not multiplied by alpha yet; may go over into that of the next vertex
   Shape shape;
   Point paint;  // in the gradient's space, or a place in the image from 0 to 1
   float ramp;   // row of the gradient's colours, negative for a linear one; 0 is white
 };
 
 // What a fragment needs beyond a colour and a shape. Each set of features is a program of its own.
-enum Feature : uint8_t {
+enum Feature : uint16_t {
   RAMP = 1,
   MASK = 2,
   CLIP = 4,
@@ -47,14 +47,17 @@ enum Feature : uint8_t {
   TILE = 16,
   IMAGE = 32,
   VEIL = 64,
-  EDGE = 128,  // without it the whole shape is covered, however its vertices tell it
+  EDGE = 128,    // without it the whole shape is covered, however its vertices tell it
+  DITHER = 256,  // hides the steps of a slow change of colour
+  FACET = 512,   // shapes are triangles: at has the weights of two corners, shape the heights in pixels
 };
+constexpr int FEATURE_SETS = 1024;
 // These do nothing for a draw that doesn't use them, so it can borrow the program of its neighbours.
-constexpr uint8_t HARMLESS = RAMP | MASK | CLIP | EDGE;
+constexpr uint16_t HARMLESS = RAMP | MASK | CLIP | EDGE | DITHER;
 
 // What all triangles of one draw share.
 struct Look {
-  uint8_t features = 0;
+  uint16_t features = 0;
   uint8_t tileX = 0, tileY = 0;  // clamp, repeat, mirror
   bool smooth = true;            // of an image
   int image = 0;
@@ -77,9 +80,10 @@ class Pass {
   int width = 0, height = 0;
   bool forScreen = false;  // nobody misses it when the frame isn't shown
   bool erase = false;
-  uint32_t eraseColor = 0;  // bytes R, G, B, A; multiplied by alpha
-  int copyOf = 0;           // begins as this texture's picture
-  Bounds bounds;            // of what is drawn
+  uint32_t eraseColor = 0;        // bytes R, G, B, A; multiplied by alpha
+  int copyOf = 0;                 // begins as this texture's picture,
+  int copyLeft = 0, copyTop = 0;  // from here on
+  Bounds bounds;                  // of what is drawn
   std::vector<Vertex> vertices;
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
@@ -151,6 +155,9 @@ class Recorder {
   void freeTexture(int id);
   void eraseTexture(int id, uint32_t color);
   int sample(int id, int byTarget);  // what to put into a Look; 0: there is nothing to show
+  // Shows a part of the picture instead of all that was drawn into the target before, which costs next to
+  // nothing. False, with nothing done, where it would leave something of that to be seen.
+  bool beginWith(int id, int left, int top, int target);
 
   // ---- drawing
   Pass& pass(int target);
@@ -187,6 +194,7 @@ class Recorder {
     int width, height;
     int version;            // the renderer's texture that has it now
     bool onScreen = false;  // sampled by the open pass of the screen
+    bool opaque = false;
   };
 
   Recorder();

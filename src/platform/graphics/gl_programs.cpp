@@ -3,8 +3,6 @@
 #include <stdexcept>
 #include <string>
 
-#include "platform/graphics/gfx_record.h"
-
 namespace {
 
 constexpr const char* VERTEX_SOURCE = R"(
@@ -17,7 +15,7 @@ layout(location = 5) in vec3 vertexPaint;
 
 uniform vec4 view;
 
-flat out vec4 color;
+out vec4 color;
 out vec2 at;
 flat out vec4 shape;
 flat out float hole;
@@ -51,7 +49,7 @@ void main() {
 )";
 
 constexpr const char* FRAGMENT_SOURCE = R"(
-flat in vec4 color;
+in vec4 color;
 in vec2 at;
 flat in vec4 shape;
 flat in float hole;
@@ -107,6 +105,10 @@ void main() {
 #ifdef EDGE
   a = coverage(abs(at) - shape.xy, shape.zw, hole);
 #endif
+#ifdef FACET
+  vec3 inward = vec3(at, 1.0 - at.x - at.y) * shape.xyz;
+  a = clamp(min(inward.x, min(inward.y, inward.z)) + 0.5, 0.0, 1.0);
+#endif
 #ifdef MASK
   if (hole > 1.0) a = texelFetch(masks, ivec2(at), 0).r;
 #endif
@@ -130,7 +132,7 @@ void main() {
 #ifdef IMAGE
   result *= texture(image, paint);
 #endif
-#if defined(RAMP) || defined(IMAGE)
+#ifdef DITHER
   // Less than half a step of noise: it hides the steps of slow gradients, and whole steps stay as they are.
   result.rgb += (noise(gl_FragCoord.xy) - 0.5) * 0.0029;
 #else
@@ -156,14 +158,15 @@ GLuint compile(GLenum kind, const std::string& defines, const char* source) {
   throw std::runtime_error("A shader doesn't compile: " + std::string(log));
 }
 
-GlProgram build(uint8_t features) {
+GlProgram build(uint16_t features) {
   constexpr struct {
-    uint8_t feature;
+    uint16_t feature;
     const char* define;
-  } DEFINES[] = {{draw::RAMP, "#define RAMP\n"}, {draw::MASK, "#define MASK\n"},
-                 {draw::CLIP, "#define CLIP\n"}, {draw::SWEEP, "#define SWEEP\n"},
-                 {draw::TILE, "#define TILE\n"}, {draw::IMAGE, "#define IMAGE\n"},
-                 {draw::VEIL, "#define VEIL\n"}, {draw::EDGE, "#define EDGE\n"}};
+  } DEFINES[] = {{draw::RAMP, "#define RAMP\n"},     {draw::MASK, "#define MASK\n"},
+                 {draw::CLIP, "#define CLIP\n"},     {draw::SWEEP, "#define SWEEP\n"},
+                 {draw::TILE, "#define TILE\n"},     {draw::IMAGE, "#define IMAGE\n"},
+                 {draw::VEIL, "#define VEIL\n"},     {draw::EDGE, "#define EDGE\n"},
+                 {draw::DITHER, "#define DITHER\n"}, {draw::FACET, "#define FACET\n"}};
   std::string defines;
   for (const auto& [feature, define] : DEFINES) {
     if (features & feature) defines += define;
@@ -201,7 +204,7 @@ GlPrograms::~GlPrograms() {
   for (const GlProgram& program : programs) glDeleteProgram(program.name);
 }
 
-const GlProgram& GlPrograms::operator[](uint8_t features) {
+const GlProgram& GlPrograms::operator[](uint16_t features) {
   GlProgram& program = programs.at(features);
   if (!program.name) program = build(features);
   return program;

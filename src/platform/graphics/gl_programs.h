@@ -6,6 +6,8 @@
 #include <array>
 #include <cstdint>
 
+#include "platform/graphics/gfx_record.h"
+
 struct GlProgram {
   GLuint name = 0;
   GLint view = -1;  // from pixels of the target to GL's space: scale, offset
@@ -19,8 +21,8 @@ enum TextureUnit : GLint { RAMPS_UNIT, MASKS_UNIT, IMAGE_UNIT };
 class GlPrograms {
  public:
   ~GlPrograms();
-  const GlProgram& operator[](uint8_t features);
+  const GlProgram& operator[](uint16_t features);
 
  private:
-  std::array<GlProgram, 256> programs;
+  std::array<GlProgram, draw::FEATURE_SETS> programs;
 };

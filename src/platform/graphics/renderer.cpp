@@ -66,6 +66,9 @@ void clear(uint32_t rgba) {
 struct Renderer::Impl {
   GlPrograms programs;
   std::unordered_map<int, GlTexture> textures;
+  std::vector<GlTexture> spare;  // given up lately; a new one takes the driver some milliseconds
+  // Channels in the order of the screen's, so that a copy moves whole rows.
+  GLenum pictureFormat = epoxy_has_gl_extension("GL_EXT_texture_format_BGRA8888") ? GL_BGRA_EXT : GL_RGBA;
   GLuint samplers[3][3][2][2] = {};  // by tile modes, smoothness and mipmaps
   GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
   PageTexture masks{0, draw::MASK_PAGE_WIDTH, 0, GL_R8, GL_RED};
@@ -76,8 +79,11 @@ struct Renderer::Impl {
   GLuint sampler(const Look& look, bool mipmaps);
   void create(const draw::Texture& texture);
   void free(int id);
+  bool reuse(const draw::Texture& texture);
+  static void destroy(const GlTexture& texture);
   void uploadPages(const FrameList& list);
   void drawPass(const draw::Pass& pass, int drawableWidth, int drawableHeight);
+  void copy(const draw::Pass& pass, int drawableWidth, int drawableHeight);
   void apply(const Look& look, const Look* before, const float view[4]);
 };
 
@@ -96,7 +102,8 @@ Renderer::Impl::Impl() {
 }
 
 Renderer::Impl::~Impl() {
-  while (!textures.empty()) free(textures.begin()->first);
+  for (const auto& [id, texture] : textures) destroy(texture);
+  for (const GlTexture& texture : spare) destroy(texture);
   glDeleteTextures(1, &masks.texture);
   glDeleteTextures(1, &ramps.texture);
   glDeleteSamplers(sizeof samplers / sizeof(GLuint), &samplers[0][0][0][0]);
@@ -120,11 +127,15 @@ GLuint Renderer::Impl::sampler(const Look& look, bool mipmaps) {
 }
 
 void Renderer::Impl::create(const draw::Texture& texture) {
+  if (texture.pixels.empty() && reuse(texture)) return;
   GlTexture made{0, 0, texture.width, texture.height, !texture.pixels.empty()};
   glGenTextures(1, &made.texture);
   glBindTexture(GL_TEXTURE_2D, made.texture);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.width, texture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               texture.pixels.empty() ? nullptr : texture.pixels.data());
+  const auto fill = [&](GLenum format) {
+    glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), texture.width, texture.height, 0, format, GL_UNSIGNED_BYTE,
+                 made.mipmaps ? texture.pixels.data() : nullptr);
+  };
+  fill(made.mipmaps ? GL_RGBA : pictureFormat);
   if (made.mipmaps) {
     glGenerateMipmap(GL_TEXTURE_2D);
   } else {
@@ -133,16 +144,42 @@ void Renderer::Impl::create(const draw::Texture& texture) {
   glGenFramebuffers(1, &made.framebuffer);
   glBindFramebuffer(GL_FRAMEBUFFER, made.framebuffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, made.texture, 0);
+  // A driver may know that order and yet not draw in it.
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) fill(pictureFormat = GL_RGBA);
   if (!made.mipmaps) clear(0);
   textures[texture.id] = made;
 }
 
+bool Renderer::Impl::reuse(const draw::Texture& texture) {
+  const auto fits = [&](const GlTexture& t) {
+    return t.width == texture.width && t.height == texture.height;
+  };
+  const auto it = std::find_if(spare.begin(), spare.end(), fits);
+  if (it == spare.end()) return false;
+  glBindFramebuffer(GL_FRAMEBUFFER, it->framebuffer);
+  clear(0);
+  textures[texture.id] = *it;
+  spare.erase(it);
+  return true;
+}
+
 void Renderer::Impl::free(int id) {
+  constexpr size_t MOST_SPARE = 4;
   const auto it = textures.find(id);
   if (it == textures.end()) return;
-  glDeleteFramebuffers(1, &it->second.framebuffer);
-  glDeleteTextures(1, &it->second.texture);
+  if (it->second.mipmaps)
+    destroy(it->second);
+  else
+    spare.push_back(it->second);
   textures.erase(it);
+  if (spare.size() <= MOST_SPARE) return;
+  destroy(spare.front());
+  spare.erase(spare.begin());
+}
+
+void Renderer::Impl::destroy(const GlTexture& texture) {
+  glDeleteFramebuffers(1, &texture.framebuffer);
+  glDeleteTextures(1, &texture.texture);
 }
 
 void Renderer::Impl::uploadPages(const FrameList& list) {
@@ -157,12 +194,6 @@ void Renderer::Impl::drawPass(const draw::Pass& pass, int drawableWidth, int dra
   float view[] = {2.0f / float(pass.width), -2.0f / float(pass.height), -1, 1};
   if (pass.target) {
     const GlTexture& target = textures.at(pass.target);
-    if (const auto before = textures.find(pass.copyOf); before != textures.end()) {
-      glBindFramebuffer(GL_READ_FRAMEBUFFER, before->second.framebuffer);
-      glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.framebuffer);
-      glBlitFramebuffer(0, 0, target.width, target.height, 0, 0, target.width, target.height,
-                        GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    }
     glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
     glViewport(0, 0, target.width, target.height);
     view[1] = -view[1], view[3] = -1;  // the first row of a texture is its top
@@ -170,6 +201,7 @@ void Renderer::Impl::drawPass(const draw::Pass& pass, int drawableWidth, int dra
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, drawableWidth, drawableHeight);
   }
+  if (pass.copyOf) copy(pass, drawableWidth, drawableHeight);
   if (pass.erase) clear(pass.eraseColor);
   if (pass.batches.empty()) return;
 
@@ -184,6 +216,17 @@ void Renderer::Impl::drawPass(const draw::Pass& pass, int drawableWidth, int dra
     glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(batch.firstIndex * sizeof(uint32_t)));
   }
+}
+
+// Into the bound target. The screen is as large as its drawable, and its first row is the lowest.
+void Renderer::Impl::copy(const draw::Pass& pass, int drawableWidth, int drawableHeight) {
+  const auto from = textures.find(pass.copyOf);
+  if (from == textures.end()) return;
+  const bool screen = !pass.target;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from->second.framebuffer);
+  glBlitFramebuffer(pass.copyLeft, pass.copyTop, pass.copyLeft + pass.width, pass.copyTop + pass.height, 0,
+                    screen ? drawableHeight : 0, screen ? drawableWidth : pass.width,
+                    screen ? 0 : pass.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 // Sets what differs from the look before, or everything where there was none.

@@ -39,6 +39,31 @@ void paintNebulae(Canvas& canvas, const std::vector<Backdrop::Nebula>& nebulae, 
   }
 }
 
+// Half the screen's resolution: in a coarser tile the steps of such dark colours show as lines or blocks.
+BitmapPtr paintTile(const std::vector<Backdrop::Nebula>& nebulae, float period, Argb color) {
+  const int size = std::max(8, int(std::ceil(period / 2)));
+  const BitmapPtr tile = Bitmap::createBitmap(size, size);
+  Canvas canvas(tile);
+  canvas.drawColor(color);
+  canvas.scale(float(size) / period, float(size) / period);
+  paintNebulae(canvas, nebulae, period);
+  return tile;
+}
+
+// As large as the view has it, which is the dear part: so it is done once for many frames.
+void paintNear(const Backdrop& backdrop, float period) {
+  const float scale = period / float(backdrop.tile->width);
+  Paint paint(0xFF000000);
+  paint.shader = BitmapShader(backdrop.tile, TileMode::REPEAT, TileMode::REPEAT);
+  Matrix place;
+  place.setScale(scale, scale);
+  place.postTranslate(-backdrop.nearAt.x, -backdrop.nearAt.y);
+  paint.shader.setLocalMatrix(place);
+  Canvas canvas(backdrop.near);
+  canvas.drawColor(backdrop.tileColor);
+  canvas.drawRect(0, 0, float(backdrop.near->width), float(backdrop.near->height), paint);
+}
+
 }  // namespace
 
 Backdrop makeBackdrop(int width, int height) {
@@ -84,29 +109,25 @@ void Sky::drawNebulae(const SimView& view, Canvas& canvas, Argb color) {
   const int width = view.width, height = view.height;
   Backdrop& backdrop = view.backdrop;
   if (backdrop.stars.empty() || width <= 0 || height <= 0) return;
-  const float w = float(width), h = float(height), period = nebulaPeriod(width, height);
-  // Half the screen's resolution: in a coarser tile the steps of such dark colours show as lines or blocks.
-  const int tileSize = std::max(8, int(std::ceil(period / 2)));
-  const float scale = period / float(tileSize);  // screen pixels in a pixel of the tile
+  const float period = nebulaPeriod(width, height);
   if (!backdrop.tile || backdrop.tileColor != color) {
-    backdrop.tile = Bitmap::createBitmap(tileSize, tileSize);
+    backdrop.tile = paintTile(backdrop.nebulae, period, color);
     backdrop.tileColor = color;
-    Canvas onTile(backdrop.tile);
-    onTile.drawColor(color);
-    onTile.scale(1 / scale, 1 / scale);
-    paintNebulae(onTile, backdrop.nebulae, period);
+    backdrop.near.reset();
   }
 
-  BitmapShader tile(backdrop.tile, TileMode::REPEAT, TileMode::REPEAT);
+  // They change so little from pixel to pixel that nobody sees them move by whole ones.
   const Vec2 past = scroll(view.camera);
-  Matrix place;
-  place.setScale(scale, scale);
-  place.postTranslate(-wrapped(past.x, period), -wrapped(past.y, period));
-  tile.setLocalMatrix(place);
-  view.fillPaint.color = 0xFF000000;
-  view.fillPaint.setShader(tile);
-  canvas.drawRect(0, 0, w, h, view.fillPaint);
-  view.fillPaint.clearShader();
+  const Vec2 at{std::floor(wrapped(past.x, period)), std::floor(wrapped(past.y, period))};
+  constexpr float MARGIN = 32;
+  const Vec2 inNear = at - backdrop.nearAt;
+  if (!backdrop.near || std::min(inNear.x, inNear.y) < 0 || std::max(inNear.x, inNear.y) > 2 * MARGIN) {
+    backdrop.nearAt = at - Vec2{MARGIN, MARGIN};
+    if (!backdrop.near)
+      backdrop.near = Bitmap::createBitmap(width + int(2 * MARGIN), height + int(2 * MARGIN));
+    paintNear(backdrop, period);
+  }
+  canvas.drawBitmap(backdrop.near, backdrop.nearAt.x - at.x, backdrop.nearAt.y - at.y);
 }
 
 void Sky::drawStars(const SimView& view, Canvas& canvas) {

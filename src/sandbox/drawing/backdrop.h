@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "gfx/shader.h"
+#include "world/vec2.h"
 
 // Stars and nebulae behind everything, made for the view's size.
 struct Backdrop {
@@ -17,8 +18,10 @@ struct Backdrop {
   std::vector<Star> stars;
   std::vector<Nebula> nebulae;
   Shader vignette;
-  BitmapPtr tile;  // the nebulae, cached
+  BitmapPtr tile;  // all nebulae
   Argb tileColor = 0;
+  BitmapPtr near;  // those around the view, as they appear there
+  Vec2 nearAt;     // where it lies in the tile, in pixels of the view
 };
 
 Backdrop makeBackdrop(int width, int height);

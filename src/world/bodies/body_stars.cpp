@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "world/bodies/black_hole.h"
 #include "world/bodies/body_brush.h"
@@ -69,12 +70,34 @@ struct StarPainter : Brush {
 
   void glows() {
     const float g = (1 - 0.5f * large) * k.glow;
-    if (giant)
-      glow(at, 13 * r * pulse, {withAlpha(0x7FA8FF, 42 * g), withAlpha(0x7FA8FF, 20 * g), 0},
-           {0.15f, 0.45f, 1});
-    glow(at, k.halo * r * pulse,
-         {withAlpha(base, 102 * g), withAlpha(base, 36 * g), withAlpha(base, 10 * g), 0},
-         {0.1f, 0.25f, 0.5f, 1});
+    if (giant) corona(13 * r * pulse, 0x7FA8FF, {{{0.15f, 42 * g}, {0.45f, 20 * g}, {1, 0}, {1, 0}}});
+    corona(k.halo * r * pulse, base, {{{0.1f, 102 * g}, {0.25f, 36 * g}, {0.5f, 10 * g}, {1, 0}}});
+  }
+
+  // Light that fades from stop to stop, the last at 1. What the disc will hide is left out: close up that is
+  // most of it.
+  struct Light {
+    float place, alpha;
+  };
+  void corona(float reach, Argb rgb, const std::array<Light, 4>& stops) {
+    const float start = 0.92f * r / reach;
+    size_t next = 0;
+    while (stops[next].place <= start) ++next;
+    const Light to = stops[next], from = next > 0 ? stops[next - 1] : Light{0, to.alpha};
+    const float alpha = std::lerp(from.alpha, to.alpha, (start - from.place) / (to.place - from.place));
+
+    std::array<Argb, 6> colors{withAlpha(rgb, 0), withAlpha(rgb, alpha)};
+    std::array<float, 6> places{start, start};
+    size_t count = 2;
+    for (; next < stops.size(); ++next, ++count) {
+      colors[count] = withAlpha(rgb, stops[next].alpha);
+      places[count] = stops[next].place;
+    }
+    fill(0xFF000000);
+    paint.setShader(
+        RadialGradient(at.x, at.y, reach, std::span(colors.data(), count), std::span(places.data(), count)));
+    canvas.drawCircle(at.x, at.y, reach, paint);
+    paint.clearShader();
   }
 
   void rays() {

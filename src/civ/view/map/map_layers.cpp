@@ -76,9 +76,12 @@ void MapLayer::paintPiece(Picture& picture, const Content& content) {
   content.paint(canvas, picture.painted++, picture.step, zoomOf(picture.view.toScreen));
 }
 
-// A piece a frame: the larger ones take some milliseconds.
+// A piece a frame, and the new picture before them: each may take some milliseconds.
 void MapLayer::advance(const View& view, const Content& content) {
-  if (!pending) pending = begin(view, content, rests() ? 1 : movingScale);
+  if (!pending) {
+    pending = begin(view, content, rests() ? 1 : movingScale);
+    if (content.pieces > 0) return;
+  }
   if (pending->painted < content.pieces) paintPiece(*pending, content);
   if (pending->painted < content.pieces) return;
   shown = std::move(pending);

@@ -28,6 +28,7 @@ class MapLayer {
 
   // Each frame: paints on. True when it shows another picture from now on.
   bool update(const View& view, const Content& content);
+  bool hasBegun() const { return pending && !pending->painted; }  // a picture, in this frame
   void draw(Canvas& canvas, const View& view) const;
   void release() { shown = pending = {}; }
 

@@ -154,11 +154,13 @@ void Territories::paint() {
                            [&](Canvas& picture, int piece, int step, float zoom) {
                              wilds.drawPiece(picture, piece, float(step) / 20, zoom);
                            }});
-  const bool newTerritories = territories.update(
-      map,
-      {version, 0, 0, int(outlines.territories.size()), [&](Canvas& picture, int piece, int, float zoom) {
-         drawTerritory(picture, outlines.territories[size_t(piece)], sim.density / zoom);
-       }});
+  const bool newTerritories =
+      !regions.hasBegun() &&
+      territories.update(
+          map,
+          {version, 0, 0, int(outlines.territories.size()), [&](Canvas& picture, int piece, int, float zoom) {
+             drawTerritory(picture, outlines.territories[size_t(piece)], sim.density / zoom);
+           }});
   if (newRegions || newTerritories) whole.renew();
 }
 

@@ -64,12 +64,24 @@ Argb AtlasArt::colorOf(const Tech& tech) {
 
 // ---- the galaxy's glow
 
-void AtlasArt::glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom) {
+void AtlasArt::ground(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom,
+                      float top) {
+  const float reach = GLOW_REACH * layout.extent * scale, w = float(kit.width), h = float(kit.height);
+  still.draw(canvas, kit.width, kit.height,
+             {{{centre.x, centre.y}, {reach, top}, {float(layout.species), 0}}}, [&](Canvas& on) {
+               on.drawColor(0xFF060A1A);
+               on.save();
+               on.clipRect(0, top, w, h);
+               glow(on, layout, centre, reach, zoom);
+               on.restore();
+             });
+}
+
+void AtlasArt::glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float reach, float zoom) {
   if (glowOf != layout.species) {
     paintGlow(layout);
     glowOf = layout.species;
   }
-  const float reach = GLOW_REACH * layout.extent * scale;
   Paint paint;
   paint.setAlpha(int(255 * std::clamp(1.3f - 1.7f * zoom, 0.16f, 1.0f)));
   canvas.drawBitmap(glowPicture, {0, 0, GLOW_SIZE, GLOW_SIZE},

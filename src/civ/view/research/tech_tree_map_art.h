@@ -8,6 +8,7 @@
 #include "civ/view/research/tech_tree_map_layout.h"
 #include "gfx/bitmap.h"
 #include "gfx/canvas.h"
+#include "sandbox/map/still_picture.h"
 #include "ui/line_art.h"
 #include "ui/ui_kit.h"
 
@@ -24,8 +25,8 @@ class AtlasArt {
 
   using Point = TechTreeLayout::Point;
 
-  // Painted once for each layout, then only laid under the map.
-  void glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom);
+  // What lies under the map: the dark, and the galaxy's glow on it from this height down.
+  void ground(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom, float top);
   void halo(Canvas& canvas, Argb color, Point at, float radius, float light);
   // A disc that fills with the colour from its centre.
   void disc(Canvas& canvas, Argb base, Argb color, Point at, float radius, float progress);
@@ -47,11 +48,13 @@ class AtlasArt {
   void button(Sheet& sheet, int id, std::string_view label, const RectF& rect, bool active = false);
 
  private:
+  void glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float reach, float zoom);
   void paintGlow(const TechTreeLayout& layout);
   void paintSmallSigns();
 
   UiKit& kit;
   Pen pen;
   BitmapPtr smallSigns, glowPicture;
-  int glowOf = -1;  // species
+  StillPicture still;  // of the ground
+  int glowOf = -1;     // species
 };

@@ -70,7 +70,6 @@ struct AtlasPainter {
   void drawMap() {
     canvas.save();
     canvas.clipRect(area);
-    art.glow(canvas, layout, centre, scale, zoom);
     drawStars();
     drawOrbits();
     drawBranchMarks();
@@ -319,7 +318,7 @@ struct AtlasPainter {
 
 void TechTreeMap::draw(Canvas& canvas, const Civ& civ) const {
   const float w = float(kit.width), h = float(kit.height);
-  canvas.drawColor(0xFF060A1A);
+  art.ground(canvas, layout, centre(), scale(), zoom, headerHeight);
   AtlasPainter{
       *this, canvas, civ, {0, headerHeight, w, h}, cardHeight > 0 ? h - cardHeight - 14 * kit.density : h}
       .drawMap();

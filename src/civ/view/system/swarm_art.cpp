@@ -74,6 +74,7 @@ void SwarmArt::draw(Canvas& canvas, bool front) {
       continue;
     SwarmPainter painter{{canvas, paint, path},  swarm, at,   r, utf16Hash(star->name), sim.density,
                          double(sim.frameCount), front, batch};
+    if (!star->blackHole && star->starState == Body::NORMAL) painter.hidden = 0.95f * sim.screenRadius(*star);
     if (swarm.stage >= 3)
       painter.sphere();
     else

@@ -4,6 +4,8 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
+#include <vector>
 
 #include "civ/view/system/geo_sphere.h"
 #include "world/bodies/body_brush.h"
@@ -23,7 +25,9 @@ struct Swarm {
 // The panels of a pass by their look, and the edges that catch the light.
 struct SwarmBatch {
   Path lit, dark, glints;
-  Path fading, rising;  // those of a sphere, which take turns
+  // Of a sphere: the corners of its panels, and edges that take turns.
+  std::vector<float> litFaces, darkFaces;
+  Path fading, rising;
 };
 
 struct SwarmPainter : Brush {
@@ -37,6 +41,7 @@ struct SwarmPainter : Brush {
   double frame;
   bool front;
   SwarmBatch& batch;
+  float hidden = 0;  // radius of the star's disc, behind which nothing of the back pass is seen
 
   void rings();
   void sphere();
@@ -53,12 +58,13 @@ struct SwarmPainter : Brush {
   static Point onRing(float inclination, float node, float angle);
   Vec2 place(Point p, float radius) const { return {centre.x + radius * p.x, centre.y - radius * p.y}; }
   bool inPass(float depth) const { return (depth > 0) == front; }
+  bool isHidden(std::initializer_list<Vec2> corners) const;
 
   void ring(const Ring& ring, float panelSize);
   void shards(Random& rng, int count, float nearest, float farthest, float panelSize);
   void panel(Vec2 at, float size, float depth, bool ready, bool glint, bool up);
   void drawPanels(float glintWidth);
-  void silhouette(Argb nearStar, Argb beyond);
+  void silhouette(bool lit);
 
   void halo(float radius);
   void faces(float radius, int count, float turn);

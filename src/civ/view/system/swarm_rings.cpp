@@ -44,7 +44,8 @@ void SwarmPainter::panel(Vec2 at, float size, float depth, bool ready, bool glin
 }
 
 // The backs of panels are dark against the star, and catch some of its light where they are seen aslant.
-void SwarmPainter::silhouette(Argb nearStar, Argb beyond) {
+void SwarmPainter::silhouette(bool lit) {
+  const Argb nearStar = lit ? 0xF0181206 : 0xF0141414, beyond = lit ? 0xF0604818 : 0xF02A2A2C;
   fill(0xFF000000);
   paint.setShader(RadialGradient(centre.x, centre.y, 2.2f * r, {nearStar, nearStar, beyond}, {0, 0.45f, 1}));
 }
@@ -56,12 +57,12 @@ void SwarmPainter::drawPanels(float glintWidth) {
     panels.reset();
   };
   if (front)
-    silhouette(0xF0141414, 0xF02A2A2C);
+    silhouette(false);
   else
     fill(0x55666666);
   draw(batch.dark);
   if (front)
-    silhouette(0xF0181206, 0xF0604818);
+    silhouette(true);
   else
     fill(swarm.boosted ? 0xCCFFE08A : 0x99D8A840);
   draw(batch.lit);

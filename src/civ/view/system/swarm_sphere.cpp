@@ -29,14 +29,22 @@ float Swarm::sphereClosed() const {
                     : 0.2f + 0.8f * std::min(1.0f, float(count - 15) / 15);
 }
 
-// Only a ring around the sphere: over its whole disc the glow would cost more than all the rest.
+bool SwarmPainter::isHidden(std::initializer_list<Vec2> corners) const {
+  return !front && std::ranges::all_of(corners, [this](Vec2 p) {
+    const Vec2 way = p - centre;
+    return dot(way, way) < hidden * hidden;
+  });
+}
+
+// Clear within the sphere, where it would only cost time.
 void SwarmPainter::halo(float radius) {
   const float strength = (0.3f + 0.7f * swarm.readiness()) * (0.4f + 0.6f * swarm.sphereClosed());
-  constexpr float INNER = 0.97f, OUTER = 1.35f;
-  stroke((OUTER - INNER) * radius, withAlpha(0, 255 * strength));
-  paint.setShader(RadialGradient(centre.x, centre.y, OUTER * radius, {0x40FFD166, 0x18FFC857, 0x00FFC857},
-                                 {INNER / OUTER, 0.85f, 1}));
-  canvas.drawCircle(centre.x, centre.y, (INNER + OUTER) / 2 * radius, paint);
+  const float outer = 1.35f * radius, start = 0.97f * radius, halfPixel = 0.5f;
+  fill(withAlpha(0, 255 * strength));
+  paint.setShader(RadialGradient(centre.x, centre.y, outer,
+                                 {0x00FFD166, 0x00FFD166, 0x40FFD166, 0x18FFC857, 0x00FFC857},
+                                 {0, (start - halfPixel) / outer, (start + halfPixel) / outer, 0.85f, 1}));
+  canvas.drawCircle(centre.x, centre.y, outer, paint);
   clear();
 }
 
@@ -53,16 +61,13 @@ void SwarmPainter::faces(float radius, int count, float turn) {
       corners[k] = place(p, radius);
       depth += p.z;
     }
-    if (!inPass(depth)) continue;
+    if (!inPass(depth) || isHidden({corners[0], corners[1], corners[2]})) continue;
     const Vec2 middle = (corners[0] + corners[1] + corners[2]) * (1 / 3.0f);
     for (Vec2& corner : corners) corner = middle + (corner - middle) * 0.8f;
 
     const bool ready = swarm.readiness() * 100 > float(i * 37 % 100);
-    Path& panels = ready ? batch.lit : batch.dark;
-    panels.moveTo(corners[0].x, corners[0].y);
-    panels.lineTo(corners[1].x, corners[1].y);
-    panels.lineTo(corners[2].x, corners[2].y);
-    panels.close();
+    std::vector<float>& faces = ready ? batch.litFaces : batch.darkFaces;
+    for (const Vec2& corner : corners) faces.insert(faces.end(), {corner.x, corner.y});
     if (!front || !ready || (glint + 1) % 9 > 1) continue;
     size_t top = 0;
     for (size_t k = 1; k < 3; ++k) {
@@ -74,6 +79,11 @@ void SwarmPainter::faces(float radius, int count, float turn) {
     glints.lineTo(next.x, next.y);
   }
 
+  const auto drawFaces = [this](std::vector<float>& corners) {
+    canvas.drawTriangles(corners, paint);
+    paint.clearShader();
+    corners.clear();
+  };
   if (front) {
     const float risen = float(beat - std::floor(beat));
     const auto shine = [&](Path& glints, float strength) {
@@ -82,25 +92,26 @@ void SwarmPainter::faces(float radius, int count, float turn) {
       canvas.drawPath(glints, paint);
       glints.reset();
     };
-    drawPanels(1);
+    silhouette(false);
+    drawFaces(batch.darkFaces);
+    silhouette(true);
+    drawFaces(batch.litFaces);
     shine(batch.fading, 1 - risen);
     shine(batch.rising, risen);
     paint.style = Paint::FILL;
     return;
   }
   // The far side is seen from inside, lit by the star and fainter toward the rim.
-  const auto inner = [&](Path& panels, Argb rgb, float alpha) {
+  const auto inner = [&](std::vector<float>& corners, Argb rgb, float alpha) {
     const auto shade = [=](float k) { return withAlpha(rgb, alpha * k); };
     fill(0xFF000000);
     paint.setShader(RadialGradient(centre.x, centre.y, radius,
                                    {shade(1), shade(1), shade(0.88f), shade(0.76f), shade(0.45f)},
                                    {0, 0.64f, 0.8f, 0.9f, 1}));
-    canvas.drawPath(panels, paint);
-    paint.clearShader();
-    panels.reset();
+    drawFaces(corners);
   };
-  inner(batch.lit, swarm.boosted ? 0xFFE8B0 : 0xE0BC78, 160);
-  inner(batch.dark, 0x707070, 80);
+  inner(batch.litFaces, swarm.boosted ? 0xFFE8B0 : 0xE0BC78, 160);
+  inner(batch.darkFaces, 0x707070, 80);
 }
 
 void SwarmPainter::struts(float radius, int count, float turn) {
@@ -112,6 +123,7 @@ void SwarmPainter::struts(float radius, int count, float turn) {
     const Point from = tilted(turned(a, c, s)), to = tilted(turned(b, c, s));
     if (!inPass(from.z + to.z)) continue;
     const Vec2 start = place(from, radius), end = place(to, radius);
+    if (isHidden({start, end})) continue;
     path.moveTo(start.x, start.y);
     path.lineTo(end.x, end.y);
   }
