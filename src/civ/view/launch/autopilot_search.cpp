@@ -14,7 +14,6 @@ constexpr size_t SEEDS = 5;
 constexpr double NOT_NEAR = 1e16, OUT_OF_REACH = 1e18;
 constexpr double LEAST_POWER = 0.06, FINEST = 0.01 * DEGREE;
 constexpr int MOST_TRIES = 100;   // near one seed
-constexpr double BRAKING = 0.95;  // of the delta-v; the rest corrects the course
 // A launch that would only just be caught: good enough once nothing safer is near.
 constexpr double GRAZES = 0, DEEP = 0.85;  // its score; the share of the ring within which others pass
 constexpr double STRAYS = 1;
@@ -49,9 +48,9 @@ void LaunchSearch::evaluate(Candidate& c) {
   course.kind = kind;
   course.origin = Aim::launchOrigin(*site);
   course.state = from.state;
-  course.dv = BRAKING * view.civ().craftDv(kind);
+  course.dv = view.civ().craftDv(kind);
   course.destination = destination;
-  course.destinationOnly = true;
+  course.destinationOnly = course.sure = true;
   view.aim->predict(course, trial);
   c.score = score(trial, destination);
   if (c.score >= 0) return;
