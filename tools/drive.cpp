@@ -11,7 +11,6 @@
 #include <string>
 
 #include "drive_script.h"
-#include "platform/platform.h"
 #include "shell/console_main.h"
 
 namespace fs = std::filesystem;
@@ -21,7 +20,8 @@ namespace {
 constexpr const char* USAGE = R"(drive [OPTIONS] [SCRIPT]
 
 Plays the game without a display, fed by a script (or by standard input) as a player would feed it.
-A run is the same every time, whatever the machine: the clock moves by 1/60 s a frame.
+A run is the same every time, whatever the machine: the clock moves by 1/60 s a frame. Only the territories
+on the galaxy map, which are found on a thread of their own, may be in a shot or not yet.
 
   --home DIR        where options and saves are; a new folder for this run if not given
   --seed N          everything that is left to chance follows from it; 1

@@ -1,7 +1,5 @@
 #include "drive_script.h"
 
-#include "drive_events.h"
-
 #include <SDL.h>
 #include <poll.h>
 #include <stb_image_write.h>
@@ -23,6 +21,7 @@
 #include "civ/view/hub/hub.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/launch/aim.h"
+#include "drive_events.h"
 #include "net/game/shared_games.h"
 #include "platform/input.h"
 #include "platform/platform.h"
@@ -322,7 +321,7 @@ const std::vector<Script::Command>& Script::commands() {
            kx_iq_push({InputEvent::AXIS, 0, axis + 1, y});
          });
        }},
-      {"plug", "[FAMILY]", "connects a pad: 0 Xbox, 3 Nintendo, 4 and 5 PlayStation",
+      {"plug", "[FAMILY]", "connects a pad; by its family, 0 to 5, its buttons are pictured",
        [](S s, W w) {
          s.feed([family = w.whole(0)] { kx_iq_push({InputEvent::PAD_CONNECTED, 0, family}); });
        }},

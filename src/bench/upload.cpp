@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "net/link/fields.h"
 #include "platform/net/http.h"
 #include "platform/platform.h"
 #include "store/json.h"
+#include "store/text.h"
 #include "version.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "gfx/geometry.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 

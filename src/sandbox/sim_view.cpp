@@ -133,7 +133,7 @@ void SimView::run() {
   if (selected && !selected->alive) selected = nullptr;
   if (!selected && tools.toolOnSelected) {  // it was picked for a body that is no longer selected
     tools.toolOnSelected = false;
-    tools.tool = 0;
+    tools.tool = ToolId::WATCH;
     cancelAim();
   }
   scene.announceEvents();

@@ -77,9 +77,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   ScreenStack screens{*this};
 
   // ---- what the player does, whatever is on show
-  void command(int id) {
-    screens.command(id);
-  }                                         // each button ends here with its id; keys and pad call the same
+  // Each button ends here with its id; keys and pad call the same.
+  void command(int id) { screens.command(id); }
   bool onBack() { return screens.back(); }  // one step; false when there is nothing to leave
   void onUi(int id);                        // of the system view
   bool shortcut(Controls::Act act);         // those that any game has
@@ -96,7 +95,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
   // ---- time
   bool paused = false;
-  int speedIndex = 6;  // kept when the table of speeds changes
+  int speedIndex = PLAIN_SPEED;  // kept when the table of speeds changes
   int frameCount = 0, playFrames = 0;
   int64_t playClockMs = 0;  // runs only while not paused
   std::span<const double> speeds() const;
@@ -112,7 +111,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void cancelAim();
   bool isAiming() const;
   std::vector<Vec2> aimPath() const;  // where what is aimed will go, every 4 steps of 0.04
-  bool placing() const { return tools.tool >= 2 && tools.tool <= 4; }
+  bool placing() const { return tools.tool >= ToolId::PLANET && tools.tool <= ToolId::STAR; }
   void zoomAt(double factor, float x, float y);  // keeps the point under (x, y) in place
   void panBy(float dx, float dy);                // pixels
   void wheelZoom(float x, float y, float steps);
@@ -166,8 +165,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   BodyPtr lightSource(const Body& body) const;  // of the latest frame
   void drawBackground(Canvas& canvas, Argb color = SPACE) const;
   void drawVignette(Canvas& canvas) const;
-  bool labelRoom(std::string_view text, float x, float y,
-                 float size) const;         // takes the room if there is some
+  // Takes the room for a label if there is some.
+  bool labelRoom(std::string_view text, float x, float y, float size) const;
   mutable std::vector<RectF> placedLabels;  // of the frame being drawn
 
   void toast(std::string text) override { UiKit::toast(std::move(text)); }
@@ -186,11 +185,13 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   struct StarChoice {
     std::string_view name;
     double mass, min, max;
+    int state = Body::NORMAL;
   };
   static const std::array<double, 11> SPEEDS;
   static const std::array<double, 7> CIV_SPEEDS;
   static const std::array<std::string_view, 3> QUALITY_NAMES;
   static const std::array<std::string_view, 5> PRESETS;
+  static constexpr int UNIQUE_SYSTEM = 4;  // the preset that shows a notable system
   static const std::array<Tool, 13> TOOLS;
   static const std::array<Category, 5> CATEGORIES;
   static const std::array<StarChoice, 7> STAR_CHOICES;
@@ -216,7 +217,6 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void recogniseScene();         // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
-  void replaceGame(Game&& next);
   void adopt(Game&& next);  // in place of the open game, and shows it
 
   // travelling bodies

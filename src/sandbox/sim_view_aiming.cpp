@@ -9,7 +9,6 @@
 #include "sandbox/scene/names.h"
 #include "sandbox/scene/tides.h"
 #include "sandbox/sim_view.h"
-#include "sandbox/tool_ids.h"
 #include "world/vec2.h"
 
 namespace {
@@ -30,12 +29,17 @@ int likelyType(const Tools& tools, double mass) {
   return mass >= 20 ? World::GAS_GIANT : World::ROCKY;
 }
 
+// The remnant that was chosen, if the new star is one.
+void setState(Body& star, const Tools& tools) {
+  const int state = SimView::STAR_CHOICES[size_t(tools.starKind)].state;
+  if (state != Body::NORMAL) star.starState = state;
+}
+
 // What the new body will be, as far as its size goes.
 Body ghostOf(const Tools& tools, double mass) {
   const bool star = tools.tool == ToolId::STAR;
   Body ghost("", 0, star, 0, 0, 0, 0, mass, 1);
-  if (star && tools.starKind == 4) ghost.starState = Body::WHITE_DWARF;
-  if (star && tools.starKind == 5) ghost.starState = Body::NEUTRON_STAR;
+  if (star) setState(ghost, tools);
   ghost.moon = tools.tool == ToolId::MOON;
   ghost.setType(star ? 0 : likelyType(tools, mass));
   return ghost;
@@ -266,19 +270,24 @@ double SimView::ghostRadius() const {
 
 Argb SimView::ghostColor() const {
   if (tools.tool == ToolId::COMETS) return 0xAACFE8FF;
-  if (tools.tool != 4) return 0xAA88BBFF;
+  if (tools.tool != ToolId::STAR) return 0xAA88BBFF;
   if (tools.newStarMass >= 60000) return 0xAAFFA040;
-  if (tools.starKind == 4) return 0xAAE8F0FF;
-  return tools.starKind == 5 ? 0xAAA0E8FF : withAlpha(Body::starColor(tools.newStarMass), 0xAA);
+  switch (STAR_CHOICES[size_t(tools.starKind)].state) {
+    case Body::WHITE_DWARF: return 0xAAE8F0FF;
+    case Body::NEUTRON_STAR: return 0xAAA0E8FF;
+    default: return withAlpha(Body::starColor(tools.newStarMass), 0xAA);
+  }
 }
 
 int SimView::randomPlanetType(double mass) {
-  static constexpr int TINY[]{0, 4, 5, 1}, MIDDLING[]{0, 1, 2, 3, 10, 10, 4, 5, 6};
+  using namespace World;
+  static constexpr std::array TINY{ROCKY, ICE, LAVA, DESERT};
+  static constexpr std::array MIDDLING{ROCKY, DESERT, OCEAN, TERRAN, BIO, BIO, ICE, LAVA, TOXIC};
   Random& rng = scene.rng;
-  if (mass < 0.5) return TINY[rng.nextInt(4)];
-  if (mass < 20) return MIDDLING[rng.nextInt(9)];
-  if (mass < 40) return rng.nextBoolean() ? 8 : 7;
-  return rng.nextInt(4) == 0 ? 8 : 7;
+  if (mass < 0.5) return TINY[size_t(rng.nextInt(int(TINY.size())))];
+  if (mass < 20) return MIDDLING[size_t(rng.nextInt(int(MIDDLING.size())))];
+  const bool icy = mass < 40 ? rng.nextBoolean() : rng.nextInt(4) == 0;
+  return icy ? ICE_GIANT : GAS_GIANT;
 }
 
 BodyPtr SimView::makeNewBody(double vx, double vy) {
@@ -287,8 +296,7 @@ BodyPtr SimView::makeNewBody(double vx, double vy) {
   if (tools.tool == ToolId::STAR) {
     auto star =
         std::make_shared<Body>(newBodyName(rng), 0, true, x, y, vx, vy, tools.newStarMass, scene.newSeed());
-    if (tools.starKind == 4) star->starState = Body::WHITE_DWARF;
-    if (tools.starKind == 5) star->starState = Body::NEUTRON_STAR;
+    setState(*star, tools);
     star->updateRadius();
     star->clearEvent();
     return star;

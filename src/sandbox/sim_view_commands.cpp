@@ -1,6 +1,5 @@
 // What the buttons and shortcuts of a running game do, and how its screens open.
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/civ.h"
 #include "platform/platform.h"
@@ -165,10 +164,9 @@ void SimView::resetScene() {
 }
 
 void SimView::showClassicScene(int index) {
-  constexpr int UNIQUE = 4;
-  if (index == UNIQUE) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
+  if (index == UNIQUE_SYSTEM) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
   loadPreset(index);
-  if (index != UNIQUE) toast(std::string(PRESETS[size_t(index)]));
+  if (index != UNIQUE_SYSTEM) toast(std::string(PRESETS[size_t(index)]));
 }
 
 // ---- screens

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/words.h"
 #include "platform/platform.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/menus/upgrade_question.h"
@@ -24,8 +25,7 @@ namespace {
 constexpr int64_t SAVE_EVERY = 90'000;  // milliseconds: the most that a crash or a power cut can cost
 constexpr std::string_view SECOND_COPY = "The game is already running: this copy can't save";
 
-constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;  // indexes of one day a second
-constexpr int NO_SPECIES = 1;                  // of a galaxy without a civilization
+constexpr int NO_SPECIES = 1;  // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
 
 // Playing alone again, in a galaxy to which the others may return.
@@ -65,7 +65,7 @@ std::shared_ptr<Civ> readCiv(SharedPreferences& prefs, int slot, std::shared_ptr
   auto edit = prefs.edit();
   edit.putString(SaveSlots::key("civ.damaged", slot), text);
   if (!edit.commit()) throw std::invalid_argument("it is damaged, and the disk has no room for a copy");
-  civ->tell("This save is damaged: " + std::to_string(lost) + (lost == 1 ? " entry" : " entries") +
+  civ->tell("This save is damaged: " + count(lost, "entry", "entries") +
             " of your civilization couldn't be read. The original is kept beside it");
   return civ;
 }

@@ -1,6 +1,8 @@
 // The sandbox's vocabulary: speeds, tools, choices of the placement tools.
 #include "sandbox/sim_view.h"
 
+using enum ToolId::Id;
+
 const std::array<double, 11> SimView::SPEEDS{0.01, 0.02, 0.05, 0.1, 0.25, 0.5, 1, 2, 4, 8, 16};
 const std::array<double, 7> SimView::CIV_SPEEDS{0.25, 0.5, 0.75, 1, 1.5, 2, 4};
 const std::array<std::string_view, 3> SimView::QUALITY_NAMES{"Fast", "Balanced", "Precise"};
@@ -30,11 +32,11 @@ const std::array<SimView::Tool, 13> SimView::TOOLS{{
 }};
 
 const std::array<SimView::Category, 5> SimView::CATEGORIES{{
-    {"Observe", 0xFF9AA8C8, {0}},
-    {"Create", 0xFFFF9817, {2, 3, 4, 5}},
-    {"Move", 0xFF7CFFB0, {1, 9, 6}},
-    {"Destroy", 0xFFFF8A5A, {7, 8}},
-    {"Star Powers", 0xFFFFD060, {10, 11, 12}},
+    {"Observe", 0xFF9AA8C8, {WATCH}},
+    {"Create", 0xFFFF9817, {PLANET, MOON, STAR, COMETS}},
+    {"Move", 0xFF7CFFB0, {FLING, STABILIZE, WELL}},
+    {"Destroy", 0xFFFF8A5A, {SHOCKWAVE, DETONATE}},
+    {"Star Powers", 0xFFFFD060, {SUPERNOVA, NOVA, WIND}},
 }};
 
 const std::array<SimView::StarChoice, 7> SimView::STAR_CHOICES{{
@@ -42,8 +44,8 @@ const std::array<SimView::StarChoice, 7> SimView::STAR_CHOICES{{
     {"Orange dwarf", 7000, 3500, 8999},
     {"Sun-like star", 20000, 9000, 39999},
     {"Blue giant", 45000, 40000, 59999},
-    {"White dwarf", 12000, 2000, 27999},
-    {"Neutron star", 25000, 5000, 59999},
+    {"White dwarf", 12000, 2000, 27999, Body::WHITE_DWARF},
+    {"Neutron star", 25000, 5000, 59999, Body::NEUTRON_STAR},
     {"Black hole", 65000, 60000, 300000},
 }};
 

@@ -1,13 +1,13 @@
 // How far a frame moves the scene, and in how many sub-steps.
 #include <algorithm>
-#include <cmath>
 
 #include "sandbox/sim_view.h"
+#include "world/day.h"
 
 namespace {
 
-constexpr double FRAME_STEP = 0.16;  // of simulation time at speed 1
-constexpr double AIMING = 0.12;      // time slows while the player aims
+constexpr double FRAME_STEP = World::DAY / 60;  // at speed 1 a day takes a second
+constexpr double AIMING = 0.12;                 // time slows while the player aims
 constexpr std::array<double, 3> QUALITY_BUDGET{0.45 * 700000, 1.0 * 700000, 2.2 * 700000};  // pairs a frame
 
 }  // namespace

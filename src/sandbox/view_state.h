@@ -9,6 +9,7 @@
 
 #include "gfx/bitmap.h"
 #include "gfx/paint.h"
+#include "sandbox/tool_ids.h"
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy.h"
 
@@ -30,14 +31,15 @@ struct Camera {
 };
 
 struct Tools {
-  int tool = 0;  // an index into MODE_NAMES
+  int tool = ToolId::WATCH;
   bool toolOnSelected = false;
-  std::vector<int> recentTools{2, 4, 1, 10, 5, 11};
+  std::vector<int> recentTools{ToolId::PLANET,    ToolId::STAR,   ToolId::FLING,
+                               ToolId::SUPERNOVA, ToolId::COMETS, ToolId::NOVA};
 
   // What new bodies are.
   double newMoonMass = 0.05, newPlanetMass = 6, newStarMass = 20000;
   int planetPick = 0;  // 0 random, else 1-based in Body::PICK_TYPES
-  int starKind = 2;
+  int starKind = 2;    // an index into SimView::STAR_CHOICES
 
   // The aim of this touch.
   BodyPtr aimed, anchor, placeParent;

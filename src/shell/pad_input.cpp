@@ -225,7 +225,7 @@ void PadInput::select(int input) {
   if (view.mapOpen() && view.map.selected && view.starAt(x, y) == view.map.selected) {
     return view.command(Cmd::MAP_TRAVEL);
   }
-  beginPress(input, x, y, !view.mapOpen() && !view.civActive() && view.tools.tool != 0);
+  beginPress(input, x, y, !view.mapOpen() && !view.civActive() && view.tools.tool != ToolId::WATCH);
 }
 
 void PadInput::back() {
@@ -352,7 +352,6 @@ void PadInput::tick() {
   if (!inUse() || view.keyMap.asking() != Controls::NO_ACT) return;
   navigate();
   moveView(seconds);
-
   zoom(seconds);
   scroll(seconds);
 }

@@ -182,6 +182,13 @@ std::string_view trimmed(std::string_view text) {
   return text.substr(from, to - from);
 }
 
+std::string oneField(std::string_view text) {
+  std::string field(text);
+  std::ranges::replace_if(
+      field, [](char c) { return c == '\t' || c == '\n'; }, ' ');
+  return field;
+}
+
 std::string numberText(double value) { return shortestDigits(value); }
 std::string numberText(float value) { return shortestDigits(value); }
 

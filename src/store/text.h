@@ -25,6 +25,8 @@ std::string upper(std::string_view text);
 std::string lower(std::string_view text);
 // Without the blanks at both ends, those of every script and the unseen ones included.
 std::string_view trimmed(std::string_view text);
+// Fit to stand between tabs on one line: its own tabs and line ends as blanks.
+std::string oneField(std::string_view text);
 
 // The shortest digits that read back as the same value: 0.0, 1234.5678, 1.0E7, 5.0E-4, NaN.
 std::string numberText(double value);

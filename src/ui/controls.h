@@ -3,7 +3,6 @@
 #pragma once
 
 #include <array>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -81,7 +80,7 @@ class Controls {
   Act padAct(int contexts, int input) const;  // never one of a stick
   Act stickOn(int input) const;
   Act keyAct(int key) const;
-  int swapped(int input) const;  // a Nintendo pad has A and B, X and Y the other way round
+  int swapped(int input) const;  // some families have A and B, X and Y the other way round
   const Row& row(Act act, Device of) const { return binds[of][size_t(act)]; }
 
   // ---- changes. A code may push others aside; the text tells the player, empty when there is nothing to

@@ -69,8 +69,8 @@ class UiKit : public View {
   void panel(Surface& on, const RectF& rect, Argb color, float radius) const;
   template <class Surface>
   void outline(Surface& on, const RectF& rect, Argb color, float radius, float width) const;
-  void fitText(std::string_view text, float maxWidth,
-               float size) const;  // leaves the fitted size in textPaint
+  // Leaves the fitted size in textPaint.
+  void fitText(std::string_view text, float maxWidth, float size) const;
   std::string fitLine(std::string_view text, float maxWidth, float size) const;
   std::vector<std::string> wrap(std::string_view text, float maxWidth) const;
   std::string ellipsize(std::string_view text, float maxWidth) const;

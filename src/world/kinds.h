@@ -23,7 +23,6 @@ enum Kind {
 };
 
 constexpr bool isHole(int kind) { return kind >= BLACK_HOLE; }
-constexpr bool isCalm(int kind) {
-  return kind <= SUN_LIKE || kind == BINARY;
-}  // long-lived, and not dead yet
+// Long-lived, and not dead yet.
+constexpr bool isCalm(int kind) { return kind <= SUN_LIKE || kind == BINARY; }
 }  // namespace Star

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <bit>
 #include <cmath>
+#include <stdexcept>
 
 #include "platform/platform.h"
 #include "world/steady_math.h"

@@ -66,133 +66,147 @@ struct Maker {
   const Body& body;
   Surface& look;
   Random rng;
-  Argb bc = body.color;
+  Argb tone = body.color;
 
-  float u() { return rng.nextFloat(); }
-  float L() { return u() * 6.2832f; }
-  float F(float lo, float hi) { return std::fma(u(), hi - lo, lo); }
-  int N(int n) { return rng.nextInt(n); }
-  bool B() { return rng.nextBoolean(); }
+  float unit() { return rng.nextFloat(); }
+  float longitude() { return unit() * 6.2832f; }
+  float between(float lo, float hi) { return std::fma(unit(), hi - lo, lo); }
+  int below(int n) { return rng.nextInt(n); }
+  bool coin() { return rng.nextBoolean(); }
   void feature(const Surface::Feature& f) { look.features.push_back(f); }
   void cloud(const Surface::Feature& f) { look.clouds.push_back(f); }
+
   void rocky() {
-    for (int n = N(5) + 5; n > 0; --n)
-      feature({L(), F(-1.1f, 1.1f), F(0.18f, 0.42f), F(0.6f, 1), dark(bc, 0.7f, 0x60)});
-    for (int m = N(10) + 12; m > 0; --m) {
-      const float lon = L();
-      const float lat = F(-1.3f, 1.3f);
-      const float s = F(0.04f, 0.13f);
-      feature({lon, lat, s * 1.3f, 1, light(bc, 0x40)});
-      feature({lon, lat, s, 1, dark(bc, 0.5f, 0x90)});
+    for (int n = below(5) + 5; n > 0; --n)
+      feature({longitude(), between(-1.1f, 1.1f), between(0.18f, 0.42f), between(0.6f, 1),
+               dark(tone, 0.7f, 0x60)});
+    for (int m = below(10) + 12; m > 0; --m) {
+      const float lon = longitude();
+      const float lat = between(-1.3f, 1.3f);
+      const float s = between(0.04f, 0.13f);
+      feature({lon, lat, s * 1.3f, 1, light(tone, 0x40)});
+      feature({lon, lat, s, 1, dark(tone, 0.5f, 0x90)});
     }
   }
 
   void desert() {
     look.atmosphere = 0xFFC890;
     for (int j = 0; j < DESERT_DUNES; ++j) {
-      feature({L(), F(-1.2f, 1.2f), F(0.22f, 0.5f), F(0.3f, 0.6f),
-               j % 2 ? dark(bc, 0.72f, 0x48) : light(bc, 0x30)});
+      feature({longitude(), between(-1.2f, 1.2f), between(0.22f, 0.5f), between(0.3f, 0.6f),
+               j % 2 ? dark(tone, 0.72f, 0x48) : light(tone, 0x30)});
     }
     for (int j = 0; j < 3; ++j)
-      feature({L(), F(-0.8f, 0.8f), F(0.3f, 0.5f), F(0.05f, 0.08f), dark(bc, 0.42f, 0x90)});
-    for (int j = 0; j < 6; ++j) feature({L(), F(-1.2f, 1.2f), F(0.04f, 0.09f), 1, dark(bc, 0.55f, 0x70)});
-    if (!B()) return;
+      feature({longitude(), between(-0.8f, 0.8f), between(0.3f, 0.5f), between(0.05f, 0.08f),
+               dark(tone, 0.42f, 0x90)});
+    for (int j = 0; j < 6; ++j)
+      feature({longitude(), between(-1.2f, 1.2f), between(0.04f, 0.09f), 1, dark(tone, 0.55f, 0x70)});
+    if (!coin()) return;
     feature({0, 1.45f, 0.4f, 1, 0xC8FFFFFF});
     feature({2, -1.48f, 0.3f, 1, 0xB0FFFFFF});
   }
 
   void ocean() {
     look.atmosphere = 0x7FC8FF;
-    for (int j = 0; j < 8; ++j) feature({L(), F(-1, 1), F(0.2f, 0.4f), F(0.6f, 1), light(bc, 0x28)});
-    for (int g = N(6) + 5; g > 0; --g) {
-      const float lon = L();
-      const float lat = F(-0.9f, 0.9f);
+    for (int j = 0; j < 8; ++j)
+      feature({longitude(), between(-1, 1), between(0.2f, 0.4f), between(0.6f, 1), light(tone, 0x28)});
+    for (int g = below(6) + 5; g > 0; --g) {
+      const float lon = longitude();
+      const float lat = between(-0.9f, 0.9f);
       for (int j = 0; j < 3; ++j) {
-        feature({lon + F(-0.08f, 0.08f), lat + F(-0.08f, 0.08f), F(0.04f, 0.09f), 1,
-                 B() ? ISLAND_GREEN : ISLAND_SAND});
+        feature({lon + between(-0.08f, 0.08f), lat + between(-0.08f, 0.08f), between(0.04f, 0.09f), 1,
+                 coin() ? ISLAND_GREEN : ISLAND_SAND});
       }
     }
     feature({0, 1.48f, 0.3f, 1, 0xD0FFFFFF});
     feature({1, -1.5f, 0.25f, 1, 0xC0FFFFFF});
     for (int j = 0; j < 16; ++j) {
-      cloud({L(), F(-1.2f, 1.2f), F(0.1f, 0.26f), F(0.3f, 0.7f), 0x90FFFFFF + (Argb(N(64)) << 24)});
+      cloud({longitude(), between(-1.2f, 1.2f), between(0.1f, 0.26f), between(0.3f, 0.7f),
+             0x90FFFFFF + (Argb(below(64)) << 24)});
     }
   }
 
   void terran() {
     look.atmosphere = 0x7FB8FF;
-    for (int k = N(3) + 4; k > 0; --k) {
-      const float lon = L();
-      const float lat = F(-0.9f, 0.9f);
-      for (int b = N(5) + 6; b > 0; --b) {
-        feature({lon + F(-0.7f, 0.7f), lat + (u() - 0.5f), F(0.25f, 0.5f), F(0.6f, 1),
-                 TERRAN_LAND[size_t(N(6))]});
+    for (int k = below(3) + 4; k > 0; --k) {
+      const float lon = longitude();
+      const float lat = between(-0.9f, 0.9f);
+      for (int b = below(5) + 6; b > 0; --b) {
+        feature({lon + between(-0.7f, 0.7f), lat + (unit() - 0.5f), between(0.25f, 0.5f), between(0.6f, 1),
+                 TERRAN_LAND[size_t(below(6))]});
       }
       for (int j = 0; j < 5; ++j) {
-        feature({lon + F(-0.3f, 0.3f), lat + F(-0.2f, 0.2f), 0.018f, 1, 0xFFFFD890, Surface::CITY_LIGHT});
+        feature({lon + between(-0.3f, 0.3f), lat + between(-0.2f, 0.2f), 0.018f, 1, 0xFFFFD890,
+                 Surface::CITY_LIGHT});
       }
     }
     feature({0, 1.45f, 0.45f, 1, 0xF0FFFFFF});
     feature({2, -1.45f, 0.42f, 1, 0xF0FFFFFF});
     for (int j = 0; j < 20; ++j) {
-      cloud({L(), F(-1.25f, 1.25f), F(0.08f, 0.24f), F(0.25f, 0.6f), 0x90FFFFFF + (Argb(N(80)) << 24)});
+      cloud({longitude(), between(-1.25f, 1.25f), between(0.08f, 0.24f), between(0.25f, 0.6f),
+             0x90FFFFFF + (Argb(below(80)) << 24)});
     }
   }
 
   void ice() {
-    for (int j = 0; j < 10; ++j) feature({L(), F(-1.2f, 1.2f), F(0.15f, 0.35f), F(0.5f, 1), 0x386A8AB0});
-    for (int j = 0; j < 10; ++j) feature({L(), F(-1.1f, 1.1f), F(0.3f, 0.6f), F(0.03f, 0.06f), 0x904A6A98});
+    for (int j = 0; j < 10; ++j)
+      feature({longitude(), between(-1.2f, 1.2f), between(0.15f, 0.35f), between(0.5f, 1), 0x386A8AB0});
+    for (int j = 0; j < 10; ++j)
+      feature({longitude(), between(-1.1f, 1.1f), between(0.3f, 0.6f), between(0.03f, 0.06f), 0x904A6A98});
     feature({0, 1.45f, 0.5f, 1, 0xE0FFFFFF});
   }
 
   void lava() {
     look.atmosphere = 0xFF5A20;
-    look.baseColor = Color::darkenTo(bc, 0.28f);
-    for (int j = 0; j < 10; ++j) feature({L(), F(-1.2f, 1.2f), F(0.2f, 0.4f), F(0.5f, 1), 0x70100808});
+    look.baseColor = Color::darkenTo(tone, 0.28f);
+    for (int j = 0; j < 10; ++j)
+      feature({longitude(), between(-1.2f, 1.2f), between(0.2f, 0.4f), between(0.5f, 1), 0x70100808});
     for (int j = 0; j < 9; ++j) {
-      feature({L(), F(-1.1f, 1.1f), F(0.2f, 0.5f), F(0.07f, 0.14f), 0xFFFF7A20, Surface::GLOWING});
+      feature({longitude(), between(-1.1f, 1.1f), between(0.2f, 0.5f), between(0.07f, 0.14f), 0xFFFF7A20,
+               Surface::GLOWING});
     }
     for (int j = 0; j < 16; ++j) {
-      feature({L(), F(-1.2f, 1.2f), F(0.03f, 0.08f), 1, B() ? 0xFFFFC040 : 0xFFFF6010, Surface::GLOWING});
+      feature({longitude(), between(-1.2f, 1.2f), between(0.03f, 0.08f), 1, coin() ? 0xFFFFC040 : 0xFFFF6010,
+               Surface::GLOWING});
     }
   }
 
   void toxic() {
     look.atmosphere = 0xD4F06A;
     for (int j = 0; j < 18; ++j) {
-      feature({L(), F(-1.2f, 1.2f), F(0.3f, 0.6f), F(0.18f, 0.35f),
-               j % 2 ? dark(bc, 0.7f, 0x50) : light(bc, 0x45)});
+      feature({longitude(), between(-1.2f, 1.2f), between(0.3f, 0.6f), between(0.18f, 0.35f),
+               j % 2 ? dark(tone, 0.7f, 0x50) : light(tone, 0x45)});
     }
-    for (int j = 0; j < 10; ++j) cloud({L(), F(-1.2f, 1.2f), F(0.2f, 0.4f), F(0.25f, 0.5f), 0x50FFF4C8});
+    for (int j = 0; j < 10; ++j)
+      cloud({longitude(), between(-1.2f, 1.2f), between(0.2f, 0.4f), between(0.25f, 0.5f), 0x50FFF4C8});
   }
 
   void giant(bool icy) {
     for (float lat = -1.5f; lat < 1.5f && look.bands.size() < 40;) {
-      const float w = F(0.08f, 0.24f);
+      const float w = between(0.08f, 0.24f);
       Argb color;
-      if (B()) {
-        const float k = F(0.65f, 0.85f);
-        color = dark(bc, k, icy ? 0x22 : 0x70);
+      if (coin()) {
+        const float k = between(0.65f, 0.85f);
+        color = dark(tone, k, icy ? 0x22 : 0x70);
       } else {
-        color = light(bc, icy ? 0x18 : 0x45);
+        color = light(tone, icy ? 0x18 : 0x45);
       }
       look.bands.push_back({lat, w, color});
-      const float gap = F(0, 0.06f);
+      const float gap = between(0, 0.06f);
       lat = lat + (w + gap);
     }
-    const int storms = icy ? 1 : N(3) + 2;
+    const int storms = icy ? 1 : below(3) + 2;
     for (int i = 0; i < storms; ++i) {
-      const float lon = L();
-      const float lat = F(-0.7f, 0.7f);
-      const float size = i == 0 ? F(0.14f, 0.22f) : F(0.05f, 0.1f);
-      Argb color = light(bc, 0xA0);
+      const float lon = longitude();
+      const float lat = between(-0.7f, 0.7f);
+      const float size = i == 0 ? between(0.14f, 0.22f) : between(0.05f, 0.1f);
+      Argb color = light(tone, 0xA0);
       if (icy)
-        color = dark(bc, 0.5f, 0x70);
-      else if (i == 0 && B())
+        color = dark(tone, 0.5f, 0x70);
+      else if (i == 0 && coin())
         color = 0xA0B04A30;
       feature({lon, lat, size, 0.55f, color});
     }
-    look.atmosphere = icy ? 0x9FF0FF : Color::lighten(bc) & 0xFFFFFF;
+    look.atmosphere = icy ? 0x9FF0FF : Color::lighten(tone) & 0xFFFFFF;
   }
 
   void bio() {
@@ -201,7 +215,7 @@ struct Maker {
                                         {0xFF0F6A6A, 0xFF1A8A7A, 0xFF3AB09A, 0xFFB0A030, 0xFF0A4A50}};
     static constexpr Argb BASE[3]{0xFF1D5A3A, 0xFF2A2050, 0xFF0D4A58}, AIR[3]{0x80FFB0, 0xD090FF, 0x70F0E0};
     static constexpr Argb GLOW[3]{0xFF7CFFB0, 0xFFFF70E8, 0xFF60F0FF};
-    const int v = N(3), home = body.homeStyle;
+    const int v = below(3), home = body.homeStyle;
     const bool aquatic = home == 1, robotic = home == 2;
     look.baseColor = BASE[v];
     look.atmosphere = AIR[v];
@@ -213,29 +227,33 @@ struct Maker {
                      : robotic ? 0.85f
                                : 0.64f;
     for (int j = 0; j < BIO_PATCHES; ++j) {
-      Surface::Feature f{L(), F(-1.25f, 1.25f), F(lo, hi), F(0.5f, 1), PALETTE[v][N(5)]};
-      f.color = withAlpha(f.color, 0xD0 + N(48));
+      Surface::Feature f{longitude(), between(-1.25f, 1.25f), between(lo, hi), between(0.5f, 1),
+                         PALETTE[v][below(5)]};
+      f.color = withAlpha(f.color, 0xD0 + below(48));
       feature(f);
     }
     const int rough = robotic ? 14 : aquatic ? 2 : 5;
     for (int j = 0; j < rough; ++j) {
       const Argb color = !robotic ? 0xE67A6E60 : j % 3 ? 0xE68A8478 : 0xE69A6A48;
-      feature({L(), F(-1.1f, 1.1f), robotic ? F(0.4f, 0.65f) : F(0.1f, 0.2f), F(0.4f, 0.9f), color});
+      feature({longitude(), between(-1.1f, 1.1f), robotic ? between(0.4f, 0.65f) : between(0.1f, 0.2f),
+               between(0.4f, 0.9f), color});
       look.features.back().marked = true;
     }
     for (int j = 0; j < 14; ++j) {
-      feature({L(), F(-1.1f, 1.1f), F(0.03f, 0.07f), 1, light(PALETTE[v][N(5)], 0x90)});
+      feature(
+          {longitude(), between(-1.1f, 1.1f), between(0.03f, 0.07f), 1, light(PALETTE[v][below(5)], 0x90)});
     }
     for (int j = 0; j < 40; ++j)
-      feature({L(), F(-1.2f, 1.2f), F(0.012f, 0.03f), 1, GLOW[v], Surface::BIO_GLOW});
+      feature({longitude(), between(-1.2f, 1.2f), between(0.012f, 0.03f), 1, GLOW[v], Surface::BIO_GLOW});
     for (int j = 0; j < 18; ++j) {
-      cloud({L(), F(-1.2f, 1.2f), F(0.08f, 0.22f), F(0.25f, 0.6f),
-             withAlpha(v == 1 ? 0xE8D8FF : 0xE8FFF0, 0x70 + N(80))});
+      cloud({longitude(), between(-1.2f, 1.2f), between(0.08f, 0.22f), between(0.25f, 0.6f),
+             withAlpha(v == 1 ? 0xE8D8FF : 0xE8FFF0, 0x70 + below(80))});
     }
   }
 
   void plain() {
-    for (int j = 0; j < 5; ++j) feature({L(), F(-1, 1), F(0.2f, 0.4f), 1, dark(bc, 0.6f, 0x80)});
+    for (int j = 0; j < 5; ++j)
+      feature({longitude(), between(-1, 1), between(0.2f, 0.4f), 1, dark(tone, 0.6f, 0x80)});
   }
 
   void caps() {
@@ -363,7 +381,7 @@ std::shared_ptr<Surface> Surface::build(const Body& body) {
   auto look = std::make_shared<Surface>();
   Maker make{body, *look, Random(body.seed)};
   look->baseColor = body.color;
-  look->tilt = make.F(-22, 22);
+  look->tilt = make.between(-22, 22);
   switch (body.type) {
     case World::ROCKY: make.rocky(); break;
     case World::DESERT: make.desert(); break;

@@ -181,6 +181,7 @@ struct CivRules : TechTree, NumberText {
   static std::string_view moodName(double score);  // of a relation
 
   // Older saves.
+  static constexpr std::string_view SAVE_HEADER = "civ25\n";
   static std::string direct(std::string save);  // puts the current header where the rest can be read as it is
   static int upgradeVersion(std::string_view save);  // of a save that must be converted first, else -1
 };

@@ -183,7 +183,7 @@ string_view CivRules::moodName(double score) {
 
 std::string CivRules::direct(std::string save) {
   for (string_view header : {"civ23\n", "civ24\n"}) {
-    if (save.starts_with(header)) save.replace(0, header.size(), "civ25\n");
+    if (save.starts_with(header)) save.replace(0, header.size(), SAVE_HEADER);
   }
   return save;
 }

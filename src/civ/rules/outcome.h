@@ -1,5 +1,5 @@
-// What came of an order that a player gave: whether it was carried out, and what he is told. Every order is a
-// function of the rules that answers with one, whoever gives it: a screen, a peer, a test.
+// What came of an order that a player gave: whether it was carried out, and what to tell them. Every order is
+// a function of the rules that answers with one, whoever gives it: a screen, a peer, a test.
 #pragma once
 
 #include <string>

@@ -1,5 +1,4 @@
 // Touches, keys and pad, while a civilization plays.
-#include <algorithm>
 #include <cmath>
 
 #include "civ/view/civ_view.h"

@@ -1,5 +1,4 @@
 // Changes of another player, put onto lines that have changed, too.
-#include <algorithm>
 
 #include "net/game/diff.h"
 #include "net/game/line_merge.h"

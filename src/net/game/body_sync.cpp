@@ -6,6 +6,7 @@
 
 #include "civ/view/civ_view.h"
 #include "net/game/body_match.h"
+#include "world/day.h"
 
 namespace {
 
@@ -62,9 +63,8 @@ bool takeKind(Body& own, const Body& theirs) {
 // ---- clocks
 
 double BodySync::ratePerSecond() const {
-  constexpr double A_SECOND = 9.6;  // of simulation time, at speed 1
   const SimView& sim = view.sim;
-  return std::max(0.048, (sim.civActive() ? sim.game.orbitRate : 1) * sim.speed() * A_SECOND);
+  return std::max(0.048, (sim.civActive() ? sim.game.orbitRate : 1) * sim.speed() * World::DAY);
 }
 
 double BodySync::leadSeconds() const { return clockLead.value_or(0) / ratePerSecond(); }

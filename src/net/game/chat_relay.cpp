@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "civ/rules/words.h"
 #include "civ/view/hub/hub.h"
 #include "net/game/coop.h"
-#include "net/link/fields.h"
+#include "net/link/player_names.h"
 #include "platform/platform.h"
 #include "store/text.h"
 
@@ -105,7 +106,7 @@ std::string ChatRelay::answer(std::string_view command) const {
   }
   if (word == "players") {
     const auto players = game.roster();
-    std::string text = std::to_string(players.size()) + (players.size() == 1 ? " player: " : " players: ");
+    std::string text = count(int(players.size()), "player") + ": ";
     for (size_t i = 0; i < players.size(); ++i) text += (i ? ", " : "") + players[i].name;
     return text;
   }
@@ -124,21 +125,20 @@ void ChatRelay::fromHost(const Net::Msg& msg) {
 
 void ChatRelay::lineOf(std::string_view body) {
   constexpr size_t LONGEST = 2048;
-  constexpr int LAST_SEAT = 256;
-  int32_t seat;
-  if (utf16Length(body) > LONGEST || !readInt(body.substr(0, body.find('\t')), seat)) return;
+  if (utf16Length(body) > LONGEST) return;
+  const auto seat = Net::seatIn(body.substr(0, body.find('\t')));
   const auto said = ChatChannels::packet(afterTab(body));
-  if (said && seat >= 0 && seat <= LAST_SEAT) hub.chat.heard(seat, said->channel, said->text);
+  if (seat && said) hub.chat.heard(*seat, said->channel, said->text);
 }
 
 // As older games say it.
 void ChatRelay::plainLineOf(std::string_view body) {
   constexpr size_t LONGEST = 160;
   const size_t tab = body.find('\t');
-  int32_t seat;
-  if (tab == std::string_view::npos || !readInt(trimmed(body.substr(0, tab)), seat)) return;
+  const auto seat = Net::seatIn(body.substr(0, tab));
+  if (!seat || tab == std::string_view::npos) return;
   const std::string text = ChatChannels::clean(utf16Prefix(body.substr(tab + 1), LONGEST));
-  if (!text.empty()) hub.chat.heard(seat, ChatChannels::GLOBAL, text);
+  if (!text.empty()) hub.chat.heard(*seat, ChatChannels::GLOBAL, text);
 }
 
 // Of somebody who talks to a dedicated server without playing.
@@ -153,7 +153,7 @@ void ChatRelay::webLineOf(std::string_view body) {
 
 void ChatRelay::markOf(std::string_view body) {
   const auto fields = splitText(body, "\t", 2);
-  int32_t seat, system;
-  if (fields.size() == 2 && readInt(trimmed(fields[0]), seat) && readInt(trimmed(fields[1]), system))
-    hub.mark(seat, system);
+  const auto seat = Net::seatIn(fields[0]);
+  int32_t system;
+  if (seat && fields.size() == 2 && readInt(trimmed(fields[1]), system)) hub.mark(*seat, system);
 }

@@ -4,6 +4,7 @@
 #include <exception>
 #include <utility>
 
+#include "civ/rules/words.h"
 #include "civ/view/hub/hub.h"
 #include "net/link/player_names.h"
 #include "net/link/relay_line.h"
@@ -76,9 +77,8 @@ std::string Coop::codePlace() const { return vsMode() ? "Menu > Players & Allian
 std::string Coop::status() const {
   const std::string kind = vsMode() ? "VS." : "Co-op";
   if (net->hosting) {
-    const int players = net->players();
-    return kind + " host · " + (net->roomCode ? "online" : "Wi-Fi only") + " · " + std::to_string(players) +
-           (players == 1 ? " player" : " players");
+    return kind + " host · " + (net->roomCode ? "online" : "Wi-Fi only") + " · " +
+           count(net->players(), "player");
   }
   return kind + " · " + net->playerName(net->mySeat) +
          (net->dedicatedHost ? " on " + net->galaxyName : " in " + net->hostName + "'s game");
@@ -106,15 +106,15 @@ std::vector<Session::Player> Coop::roster() const {
   std::vector<Player> players;
   for (const std::string& line : net->roster()) {
     const auto fields = splitText(line, "\t", 2);
-    int32_t seat;
-    if (!readInt(trimmed(fields[0]), seat) || seat < 0 || seat > Net::LAST_SEAT) continue;
-    const auto civilization = civNames.find(seat);
-    players.push_back({seat,
-                       fields.size() < 2 ? Net::pname(seat, net->dedicatedHost) : std::string(fields[1]),
+    const auto seat = Net::seatIn(fields[0]);
+    if (!seat) continue;
+    const auto civilization = civNames.find(*seat);
+    players.push_back({*seat,
+                       fields.size() < 2 ? Net::pname(*seat, net->dedicatedHost) : std::string(fields[1]),
                        civilization == civNames.end() ? std::string() : civilization->second,
-                       seat == net->mySeat               ? Player::SELF
-                       : seat == 0 && net->dedicatedHost ? Player::SERVER
-                                                         : Player::OTHER});
+                       *seat == net->mySeat               ? Player::SELF
+                       : *seat == 0 && net->dedicatedHost ? Player::SERVER
+                                                          : Player::OTHER});
   }
   return players;
 }

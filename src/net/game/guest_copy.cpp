@@ -14,7 +14,6 @@
 namespace {
 
 constexpr std::string_view CRAFT = "craft\t";
-constexpr int MOST_THINGS = 50000;  // of a kind
 
 Names pendingCraft(const std::vector<Diff>& pending) {
   Names names;
@@ -99,7 +98,7 @@ Taken takeSnapshot(GuestCopy& copy, Civ& civ, const Watch& watch, std::string_vi
   try {
     KeyedLines lines = KeyedLines::parse(std::string(snapshot));
     if (lines.text("home").empty()) throw Refused("The host's snapshot can't be read");
-    checkLines(lines, copy.base, civ.galaxy ? int(civ.galaxy->systems.size()) : 0, MOST_THINGS);
+    checkLines(lines, copy.base, civ.galaxy ? int(civ.galaxy->systems.size()) : 0, LARGEST_CIVILIZATION);
 
     Names onCourse = watch.flies ? liveCraft(civ) : Names();
     onCourse.merge(pendingCraft(copy.pending));

@@ -71,22 +71,22 @@ void CoopGuest::skipStale(std::deque<Net::Msg>& messages) const {
 void CoopGuest::welcomed(const std::string& body) {
   const size_t line = body.find('\n');
   const auto fields = splitText(std::string_view(body).substr(0, line), "\t");
-  int32_t seat, seats;
   if (fields.size() < 2 || parseInt(fields[1], 0) != PROTOCOL_VERSION)
     return end("Your friend needs to update");
-  if (!readInt(fields[0], seat) || line == std::string::npos) return end("Couldn't open the host's galaxy");
+  const auto seat = Net::seatIn(fields[0]);
+  if (!seat || line == std::string::npos) return end("Couldn't open the host's galaxy");
   const auto field = [&fields](size_t at) {
     return at < fields.size() ? trimmed(fields[at]) : std::string_view();
   };
-  net->mySeat = seat;
+  net->mySeat = *seat;
   net->dedicatedHost = field(2) == "1";
   net->mode = field(3) == "vs" ? "vs" : "coop";
   if (net->dedicatedHost)
     net->hostName = "the server";
   else if (!field(4).empty())
     net->hostName = Net::shortText(field(4));
-  if (readInt(field(5), seats) && seats >= (net->dedicatedHost ? 1 : 2) &&
-      seats <= (net->dedicatedHost ? 256 : 32))
+  if (int32_t seats; readInt(field(5), seats) && seats >= (net->dedicatedHost ? 1 : 2) &&
+                     seats <= (net->dedicatedHost ? Net::LAST_SEAT : 32))
     net->maxPlayers = seats;
   if (started || load) return;
   world = body.substr(line + 1);

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int MOST_THINGS = 50000;  // of a kind
-
 // The first line of the host's description. Numbers that no galaxy has throw.
 struct GalaxyLine {
   std::string name;
@@ -73,7 +71,7 @@ bool CoopGuest::openWorld(const SnapshotHead& head, std::string_view civilizatio
   const int systems = int(next.galaxy->systems.size());
 
   const KeyedLines lines = KeyedLines::parse(std::string(civilization));
-  checkLines(lines, {}, systems, MOST_THINGS);
+  checkLines(lines, {}, systems, LARGEST_CIVILIZATION);
   next.civ = Civ::load(lines.join(), next.galaxy);
   if (!next.civ) return false;
   next.civ->craftTag = craftTag(net->mySeat, net->dedicatedHost);

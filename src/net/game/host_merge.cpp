@@ -1,7 +1,6 @@
 #include "net/game/host_merge.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "civ/rules/civ.h"
 #include "net/game/line_check.h"

@@ -4,7 +4,6 @@
 #include "civ/view/hub/hub.h"
 #include "net/game/coop_host.h"
 #include "net/game/versus/vs_game.h"
-#include "net/link/fields.h"
 #include "net/link/found_game.h"
 #include "net/link/player_names.h"
 #include "platform/platform.h"

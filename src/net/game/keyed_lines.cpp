@@ -3,11 +3,10 @@
 #include <locale.h>
 #include <wctype.h>
 
+#include "civ/model/rules.h"
 #include "store/text.h"
 
 namespace {
-
-constexpr std::string_view HEADER = "civ25";
 
 // Names of designs that differ only in the case of letters, of any script, are one name.
 std::string lowerCase(std::string_view text) {
@@ -46,6 +45,7 @@ std::string KeyedLines::keyOf(std::string_view line) {
 
 KeyedLines KeyedLines::parse(std::string text) {
   KeyedLines all;
+  constexpr std::string_view HEADER = CivRules::SAVE_HEADER.substr(0, CivRules::SAVE_HEADER.size() - 1);
   const std::string_view kept = all.arena->keep(std::move(text));
   for (std::string_view line : splitText(kept, "\n"))
     if (!line.empty() && line[0] != '~' && line != HEADER) all.append(line);
@@ -53,8 +53,7 @@ KeyedLines KeyedLines::parse(std::string text) {
 }
 
 std::string KeyedLines::join() const {
-  std::string text(HEADER);
-  text += '\n';
+  std::string text(CivRules::SAVE_HEADER);
   for (const Line& line : lines)
     if (!line.text.empty()) (text += line.text) += '\n';
   return text;

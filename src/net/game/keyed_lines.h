@@ -36,8 +36,8 @@ class KeyedLines {
   };
 
   KeyedLines() = default;
-  static KeyedLines parse(
-      std::string text);  // without the "~" lines of a snapshot, which are no part of a save
+  // Leaves out the "~" lines of a snapshot, which are no part of a save.
+  static KeyedLines parse(std::string text);
   std::string join() const;
 
   std::string_view text(std::string_view key) const;  // empty when there is none

@@ -6,6 +6,7 @@
 
 #include "net/game/keyed_lines.h"
 
+constexpr int LARGEST_CIVILIZATION = 50000;  // things of a kind, in one that another player sends whole
 constexpr double MOST_AMOUNT = 1e15;  // beyond, sums lose their small change, and later become infinite
 
 // Throws Refused.

@@ -81,7 +81,7 @@ void settleResearch(Civ& civ, const Diff::Change& change, std::string_view here)
 // ---- the material of a site, which one player has used or taken back
 
 void settleSite(Civ& civ, const std::string& line) {
-  if (const auto lost = Civ::load("civ25\n" + line))
+  if (const auto lost = Civ::load(std::string(Civ::SAVE_HEADER) + line))
     for (const Sites::Site& site : lost->sites) civ.payMats(site.system, site.have);
 }
 

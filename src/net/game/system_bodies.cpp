@@ -9,15 +9,6 @@ namespace {
 constexpr std::string_view NEXT = "===\n";
 constexpr size_t MESSAGE = size_t(1) << 20;
 
-template <typename Read>
-void eachLine(std::string_view text, Read&& read) {
-  while (!text.empty()) {
-    const size_t end = std::min(text.find('\n'), text.size());
-    read(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
-  }
-}
-
 std::string head(const SystemBodies& s) { return std::to_string(s.system) + '\t' + numberText(s.time); }
 
 }  // namespace
@@ -34,9 +25,8 @@ std::optional<SystemBodies> SystemBodies::read(std::string_view text) {
     return {};
   read.snap = fields.size() > 2 && trimmed(fields[2]) == "1";
   size_t bodies = 0;
-  eachLine(text.substr(end + 1), [&](std::string_view line) {
+  for (const std::string_view line : splitText(text.substr(end + 1), "\n"))
     if (bodies < MAX_STORED_BODIES && parseBodyLine(line)) ++bodies, (read.lines += line) += '\n';
-  });
   if (!bodies) return {};
   return read;
 }
@@ -62,9 +52,8 @@ void SystemBodies::store(Game& game) const {
 
 std::vector<BodyPtr> SystemBodies::bodies() const {
   std::vector<BodyPtr> all;
-  eachLine(lines, [&all](std::string_view line) {
+  for (const std::string_view line : splitText(lines, "\n"))
     if (BodyPtr body = parseBodyLine(line)) all.push_back(std::move(body));
-  });
   return all;
 }
 

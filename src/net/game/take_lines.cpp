@@ -25,7 +25,8 @@ void takeLines(Civ& civ, const KeyedLines& own, const KeyedLines& merged) {
   for (const auto& [take, text] : before) after.try_emplace(take);  // all of them are gone
 
   // The home is visited whatever the text says, so it has to be the right one.
-  std::string changed = "civ25\n" + std::string(merged.text("home")) + '\n';
+  std::string changed(Civ::SAVE_HEADER);
+  (changed += merged.text("home")) += '\n';
   std::erase_if(after, [&](const auto& group) {
     const auto same = before.find(group.first);
     if (same != before.end() && same->second == group.second) return true;

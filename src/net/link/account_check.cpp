@@ -3,13 +3,13 @@
 #include <exception>
 #include <utility>
 
-#include "net/link/fields.h"
 #include "net/link/host_key.h"
 #include "net/link/identity.h"
 #include "net/link/player_names.h"
 #include "net/link/secret_box.h"
 #include "platform/net/http.h"
 #include "store/json.h"
+#include "store/text.h"
 
 static MultiplayerAccountCrypto::HostKey accountKey;
 

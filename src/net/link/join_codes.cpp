@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "net/link/base64url.h"
-#include "net/link/fields.h"
+#include "store/text.h"
 
 namespace {
 

@@ -3,15 +3,7 @@
 #include <algorithm>
 
 #include "net/link/fields.h"
-#include "sandbox/session.h"
 #include "store/text.h"
-
-std::string Net::clean(std::string_view text) {
-  std::string cleaned(text);
-  std::replace_if(
-      cleaned.begin(), cleaned.end(), [](char c) { return c == '\t' || c == '\n'; }, ' ');
-  return cleaned;
-}
 
 std::string Net::shortText(std::string_view text) {
   return std::string(utf16Prefix(trimmed(clean(text)), 40));
@@ -26,8 +18,12 @@ std::string Net::spawnName(std::string_view text) {
   return valid ? name : std::string();
 }
 
+std::optional<int> Net::seatIn(std::string_view text) {
+  const int seat = parseInt(text, -1);
+  if (seat < 0 || seat > LAST_SEAT) return {};
+  return seat;
+}
+
 std::string Net::pname(int seat, bool dedicatedHost) {
   return "Player " + std::to_string(dedicatedHost ? seat : seat + 1);
 }
-
-uint32_t Net::pcol(int seat) { return playerColor(seat); }

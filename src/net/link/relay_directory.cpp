@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "net/link/fields.h"
 #include "net/link/server_address.h"
 #include "platform/net/http.h"
 #include "store/json.h"
+#include "store/text.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "net/link/fields.h"
+#include "net/link/server_address.h"
 #include "platform/net/sockets.h"
 #include "store/text.h"
 
@@ -11,7 +11,6 @@ std::string Net::relayAddr;
 bool Net::relaySocketAddr0() { return !trimmed(relayAddr).empty(); }
 
 std::optional<Net::Addr> Net::relaySocketAddr(std::string_view address) {
-  constexpr int RELAY_PORT = 47620;
   address = trimmed(address);
   if (address.empty()) return {};
   const size_t colon = address.find(':');

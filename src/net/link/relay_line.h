@@ -1,7 +1,6 @@
 // Lines of text to and from relay servers. The first one says what a connection is for.
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>

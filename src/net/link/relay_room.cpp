@@ -4,7 +4,6 @@
 #include <stdexcept>
 #include <string>
 
-#include "net/link/fields.h"
 #include "net/link/found_game.h"
 #include "net/link/host.h"
 #include "net/link/player_names.h"
@@ -12,6 +11,7 @@
 #include "net/link/session.h"
 #include "platform/net/sockets.h"
 #include "platform/platform.h"
+#include "store/text.h"
 
 namespace {
 

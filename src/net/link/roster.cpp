@@ -47,12 +47,13 @@ void Net::Session::receiveRoster(std::string_view body) {
   if (hosting) return;
   const auto pieces = splitText(body, "\n");
   const int seats = parseInt(pieces[0], 0);
-  if (seats < 1 || seats > 256) return;
+  if (seats < 1 || seats > LAST_SEAT) return;
   std::vector<std::string> lines;
   for (size_t i = 1; i < pieces.size() && lines.size() <= size_t(seats); ++i) {
     const size_t tab = pieces[i].find('\t');
-    const int seat = tab == std::string_view::npos ? -1 : parseInt(pieces[i].substr(0, tab), -1);
-    if (seat >= 0 && seat <= 256) lines.push_back(line(seat, utf16Prefix(pieces[i].substr(tab + 1), 40)));
+    if (tab == std::string_view::npos) continue;
+    if (const auto seat = seatIn(pieces[i].substr(0, tab)))
+      lines.push_back(line(*seat, utf16Prefix(pieces[i].substr(tab + 1), 40)));
   }
   maxPlayers = seats;
   rosterLines = std::move(lines);

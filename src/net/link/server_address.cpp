@@ -26,7 +26,7 @@ std::optional<std::string> normalizePrivateServer(std::string_view text) {
   const size_t colon = text.find(':');
   std::string host(text.substr(0, colon));
   for (char& c : host) c = c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
-  const int port = portNumber(colon == text.npos ? RELAY_PORT : text.substr(colon + 1));
+  const int port = colon == text.npos ? RELAY_PORT : portNumber(text.substr(colon + 1));
   if (text.size() > MAX_LENGTH || !isHostName(host) || port == 0) return {};
   return host + ':' + std::to_string(port);
 }

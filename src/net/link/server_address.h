@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-constexpr std::string_view RELAY_PORT = "47620";
+constexpr int RELAY_PORT = 47620;
 
 // In the one form in which addresses are kept and compared: lower-case host, ":" and port. A host is a name
 // or an IPv4 address; nothing comes back for anything else.

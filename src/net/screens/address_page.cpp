@@ -7,7 +7,7 @@
 void AddressPage::open(OnlineScreens& online, bool relay) {
   online.addressRelay = relay;
   online.addressHost.clear();
-  online.addressPort = RELAY_PORT;
+  online.addressPort = std::to_string(RELAY_PORT);
   online.sim.screens.open<AddressPage>(online);
 }
 
@@ -30,13 +30,14 @@ void AddressPage::fill(Column& column) {
 bool AddressPage::command(int id) {
   switch (id) {
     case Cmd::ADDRESS_HOST:
-      sim.host->editText("IP address / hostname", online.addressHost,
-                         [&online = online](const std::string& typed) { online.addressHost = trimmed(typed); });
+      sim.host->editText(
+          "IP address / hostname", online.addressHost,
+          [&online = online](const std::string& typed) { online.addressHost = trimmed(typed); });
       return true;
     case Cmd::ADDRESS_PORT:
-      sim.host->editNumber("Port (1-65535)", online.addressPort, [&online = online](const std::string& typed) {
-        online.addressPort = trimmed(typed);
-      });
+      sim.host->editNumber(
+          "Port (1-65535)", online.addressPort,
+          [&online = online](const std::string& typed) { online.addressPort = trimmed(typed); });
       return true;
     case Cmd::ADDRESS_CONNECT: online.saveAddress(); return true;
     default: return OnlineMenu::command(id);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "civ/rules/words.h"
 #include "store/text.h"
 
 namespace {
@@ -34,9 +35,7 @@ std::string serverRowSub(const FoundGame& game) {
   const std::string ping = std::to_string(game.pingMs) + " ms";
   if (game.privateServer)
     return "Private dedicated server · " + seats + " players · " + ping + " · " + game.relay + " · direct IP";
-  if (game.relay.empty())
-    return std::to_string(game.players) + (game.players == 1 ? " player" : " players") +
-           " · this Wi-Fi · tap to join";
+  if (game.relay.empty()) return count(game.players, "player") + " · this Wi-Fi · tap to join";
   std::string text;
   if (!game.region.empty()) text += game.region + " / ";
   if (game.pingMs >= 0) text += ping + " / ";

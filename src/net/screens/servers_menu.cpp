@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "civ/rules/words.h"
 #include "net/screens/address_page.h"
 #include "net/screens/server_list.h"
 #include "sandbox/menus/online_commands.h"
@@ -35,7 +36,7 @@ void ServersMenu::fill(Column& column) {
       .add(Cmd::SEARCH_GAMES, busy ? "Searching..." : "Search again",
            busy     ? "Looking on Wi-Fi, public relays and private servers"
            : n == 0 ? "No games found yet"
-                    : std::to_string(n) + (n == 1 ? " game found" : " games found"),
+                    : ::count(n, "game found", "games found"),
            2, n == 0)
       .disabled = busy;
   column.add(Cmd::ADD_SERVER, "Add private server",

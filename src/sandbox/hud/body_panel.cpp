@@ -2,6 +2,8 @@
 // tells the camera which part of the view it leaves free.
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <utility>
 
 #include "sandbox/hud/body_stats.h"
 #include "sandbox/hud/system_screen.h"
@@ -55,100 +57,141 @@ std::vector<Action> actionsFor(const Body& b) {
   return {FOLLOW, FLING, ADD_MOON, STABILIZE, GROW, SHRINK, DETONATE};
 }
 
+// The texts, with the actions beside them or below.
+struct Columns {
+  bool beside;
+  float left, width;  // of the panel
+  float texts, actions;
+};
+
+Columns columnsFor(const SimView& sim) {
+  const float dp = sim.density, w = float(sim.width), m = 8 * dp;
+  const bool wide = sim.landscape(), beside = wide && w >= 620 * dp;
+  const float width = beside ? std::min(w - 2 * m, 560 * dp)
+                      : wide ? std::min(400 * dp, 0.46f * w)
+                             : std::min(w - 2 * m, 600 * dp);
+  const float actions = beside ? std::min(250 * dp, 0.42f * width) : width - 28 * dp;
+  const float texts = width - 28 * dp - (beside ? actions + 14 * dp : 0);
+  return {beside, wide ? m : (w - width) / 2, width, texts, actions};
+}
+
+// The buttons of all that can be done with the body.
+struct Grid {
+  std::vector<Action> actions;
+  int rows, columns;
+
+  Grid(const Body& body, float width, float dp) : actions(actionsFor(body)) {
+    const int n = int(actions.size());
+    const int perRow = std::max(3, std::min(n, int(std::floor((width + 6 * dp) / (66 * dp)))));
+    rows = (n + perRow - 1) / perRow;
+    columns = (n + rows - 1) / rows;
+  }
+};
+
+}  // namespace
+
 // How much is shown; each level less than the one before.
-struct Level {
+struct SystemScreen::Level {
   size_t loreLines, statLines;
   int chipRows;
   float buttonHeight;
 };
 
-struct ChipPlace {
-  float x, width;
-  int row;
-};
-
-}  // namespace
-
 void SystemScreen::layOutBody() {
-  const float dp = sim.density, w = float(sim.width), h = float(sim.height), m = 8 * dp;
-  const bool wide = sim.landscape(), column = wide && w >= 620 * dp;
-  const float pw = column ? std::min(w - 2 * m, 560 * dp)
-                   : wide ? std::min(400 * dp, 0.46f * w)
-                          : std::min(w - 2 * m, 600 * dp);
-  const float left = wide ? m : (w - pw) / 2;
-  const float actionW = column ? std::min(250 * dp, 0.42f * pw) : pw - 28 * dp;
-  const float x0 = left + 14 * dp, textW = pw - 28 * dp - (column ? actionW + 14 * dp : 0);
-
-  body.contentRight = x0 + textW;
+  const float dp = sim.density, h = float(sim.height), m = 8 * dp;
+  const Columns columns = columnsFor(sim);
+  const Grid grid(*sim.selected, columns.actions, dp);
+  const float x0 = columns.left + 14 * dp;
+  body.contentRight = x0 + columns.texts;
   body.chips = Materials::chips(*sim.selected, 6);
-  if (body.statsBody != sim.selected || body.stats.empty() || sim.frameCount - body.statsFrame > 12) {
-    const Galaxy::StarSys* sys = sim.game.here() ? sim.game.currentSystem : sim.game.sceneSystem.get();
-    body.stats = bodyStats(sim.scene, *sim.selected, sys, sim.civActive() ? sim.game.orbitRate : 1);
-    body.statsBody = sim.selected;
-    body.statsFrame = sim.frameCount;
-  }
+  renewStats();
 
-  const std::vector<Action> actions = actionsFor(*sim.selected);
-  const int n = int(actions.size());
-  const int perRow = std::max(3, std::min(n, int(std::floor((actionW + 6 * dp) / (66 * dp)))));
-  const int rows = (n + perRow - 1) / perRow, columns = (n + rows - 1) / rows;
-
-  std::vector<ChipPlace> chipPlaces;
-  float loreH = 0, statsH = 0, chipsH = 0, actionsH = 0, panelH = 0;
-  const Level levels[] = {{wide ? 3u : 4u, 5, 3, 54}, {2, 3, 3, 54}, {0, 2, 3, 46}, {0, 2, 1, 46}};
+  const Level levels[] = {{sim.landscape() ? 3u : 4u, 5, 3, 54}, {2, 3, 3, 54}, {0, 2, 3, 46}, {0, 2, 1, 46}};
   const Level* level = levels;
+  float height;
   for (;; ++level) {
-    body.loreLines.clear();
-    loreH = 50 * dp;  // for the tool's own row
-    if (!sim.tools.tool) {
-      sim.textPaint.textSize = 12.5f * dp;
-      body.loreLines = sim.wrap(Lore::of(*sim.selected).text, textW);
-      if (body.loreLines.size() > level->loreLines) {
-        body.loreLines.resize(level->loreLines);
-        if (!body.loreLines.empty()) body.loreLines.back() += "…";
-      }
-      loreH = float(body.loreLines.size()) * 16 * dp;
-    }
-    body.statLines.clear();
-    sim.textPaint.textSize = 11.5f * dp;
-    for (const auto& stat : body.stats) {
-      for (auto& line : sim.wrap(stat, textW)) {
-        if (body.statLines.size() < level->statLines) body.statLines.push_back(std::move(line));
-      }
-    }
-    statsH = float(body.statLines.size()) * 15 * dp;
-
-    chipPlaces.clear();
-    sim.textPaint.textSize = 11 * dp;
-    float x = 0;
-    int row = 0;
-    for (const auto& chip : body.chips) {
-      const float cw = std::min(textW, sim.textPaint.measureText(chip.name + "  " + chip.level()) + 30 * dp);
-      if (x > 0 && x + cw > textW) x = 0, ++row;
-      if (row >= level->chipRows) break;
-      chipPlaces.push_back({x, cw, row});
-      x += cw + 6 * dp;
-    }
-    const int chipRows = chipPlaces.empty() ? 1 : chipPlaces.back().row + 1;
-    chipsH = float(chipRows) * 32 * dp - 6 * dp;
-
-    actionsH = float(rows) * (level->buttonHeight + 6) * dp - 6 * dp;
-    const float content = 100 * dp + loreH + statsH + chipsH;
-    panelH = column ? std::max(content, 68 * dp + actionsH) : content + 12 * dp + actionsH;
-    if (panelH <= h - 2 * m - sim.topBarH || level == &levels[3]) break;
+    fillTexts(*level, columns.texts);
+    const float actions = float(grid.rows) * (level->buttonHeight + 6) * dp - 6 * dp;
+    const float content = 100 * dp + body.loreHeight + body.statsHeight + body.chipsHeight;
+    height = columns.beside ? std::max(content, 68 * dp + actions) : content + 12 * dp + actions;
+    if (height <= h - 2 * m - sim.topBarH || level == std::end(levels) - 1) break;
   }
 
-  const float top = std::max(sim.topBarH + m, h - m - panelH), right = left + pw;
-  sim.hud.panelRect = {left, top, right, top + panelH};
+  const float top = std::max(sim.topBarH + m, h - m - height), right = columns.left + columns.width;
+  sim.hud.panelRect = {columns.left, top, right, top + height};
   sim.panel(sheet, sim.hud.panelRect, 0xE00B1022, 18 * dp);
   sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
   body.headerTop = top + 10 * dp;
   body.loreTop = top + 56 * dp;
-  body.statsTop = body.loreTop + loreH + 8 * dp;
-  body.chipsTop = body.statsTop + statsH + 8 * dp;
+  body.statsTop = body.loreTop + body.loreHeight + 8 * dp;
+  body.chipsTop = body.statsTop + body.statsHeight + 8 * dp;
   leaveRoomFor(sim.hud.panelRect);
   drawBody();
+  placeControls(x0, right);
 
+  const float gridX = columns.beside ? right - 14 * dp - columns.actions : x0;
+  const float gridY = columns.beside ? body.loreTop : body.chipsTop + 28 * dp + body.chipsHeight;
+  const float cell = (columns.actions - 6 * dp * float(grid.columns - 1)) / float(grid.columns),
+              cellH = level->buttonHeight * dp;
+  for (int i = 0; i < int(grid.actions.size()); ++i) {
+    const Action action = grid.actions[size_t(i)];
+    const ActionRow& row = ACTIONS[action];
+    const bool on = action == FOLLOW ? sim.camera.follow : row.tool >= 0 && row.tool == sim.tools.tool;
+    const float x = gridX + float(i % grid.columns) * (cell + 6 * dp),
+                y = gridY + float(i / grid.columns) * (cellH + 6 * dp);
+    sim.btn(Cmd::BODY_ACTION + int(action), Kind::TILE, row.icon, row.name, on, x, y, x + cell, y + cellH);
+  }
+}
+
+void SystemScreen::renewStats() {
+  if (body.statsBody == sim.selected && !body.stats.empty() && sim.frameCount - body.statsFrame <= 12) return;
+  const Galaxy::StarSys* sys = sim.game.here() ? sim.game.currentSystem : sim.game.sceneSystem.get();
+  body.stats = bodyStats(sim.scene, *sim.selected, sys, sim.civActive() ? sim.game.orbitRate : 1);
+  body.statsBody = sim.selected;
+  body.statsFrame = sim.frameCount;
+}
+
+void SystemScreen::fillTexts(const Level& level, float width) {
+  const float dp = sim.density;
+  body.loreLines.clear();
+  body.loreHeight = 50 * dp;  // for the tool's own row
+  if (!sim.tools.tool) {
+    sim.textPaint.textSize = 12.5f * dp;
+    body.loreLines = sim.wrap(Lore::of(*sim.selected).text, width);
+    if (body.loreLines.size() > level.loreLines) {
+      body.loreLines.resize(level.loreLines);
+      if (!body.loreLines.empty()) body.loreLines.back() += "…";
+    }
+    body.loreHeight = float(body.loreLines.size()) * 16 * dp;
+  }
+
+  body.statLines.clear();
+  sim.textPaint.textSize = 11.5f * dp;
+  for (const auto& stat : body.stats) {
+    for (auto& line : sim.wrap(stat, width)) {
+      if (body.statLines.size() < level.statLines) body.statLines.push_back(std::move(line));
+    }
+  }
+  body.statsHeight = float(body.statLines.size()) * 15 * dp;
+
+  body.chipPlaces.clear();
+  sim.textPaint.textSize = 11 * dp;
+  float x = 0;
+  int row = 0;
+  for (const auto& chip : body.chips) {
+    const float w = std::min(width, sim.textPaint.measureText(chip.name + "  " + chip.level()) + 30 * dp);
+    if (x > 0 && x + w > width) x = 0, ++row;
+    if (row >= level.chipRows) break;
+    body.chipPlaces.push_back({x, w, row});
+    x += w + 6 * dp;
+  }
+  const int rows = body.chipPlaces.empty() ? 1 : body.chipPlaces.back().row + 1;
+  body.chipsHeight = float(rows) * 32 * dp - 6 * dp;
+}
+
+// All but the actions.
+void SystemScreen::placeControls(float left, float right) {
+  const float dp = sim.density;
   const auto square = [&](int id, int icon, std::string_view text, bool on, float end) {
     sim.btn(id, Kind::ROUND, icon, text, on, end - 36 * dp, body.headerTop, end, body.headerTop + 36 * dp);
   };
@@ -156,30 +199,18 @@ void SystemScreen::layOutBody() {
   square(Cmd::PAUSE, sim.paused ? 11 : 10, {}, sim.paused, right - 50 * dp);
   if (sim.tools.tool) {
     const float end = body.contentRight;
-    contextRow({x0, body.loreTop, end - 44 * dp, body.loreTop + 50 * dp});
+    contextRow({left, body.loreTop, end - 44 * dp, body.loreTop + 50 * dp});
     sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, 25, {}, false, end - 36 * dp, body.loreTop + 7 * dp, end,
             body.loreTop + 43 * dp);
   }
-  for (size_t i = 0; i < chipPlaces.size(); ++i) {
+  for (size_t i = 0; i < body.chipPlaces.size(); ++i) {
     const auto& chip = body.chips[i];
-    const float x = x0 + chipPlaces[i].x, y = body.chipsTop + 16 * dp + float(chipPlaces[i].row) * 32 * dp;
-    Btn& b = sim.btn(0, Kind::RES_CHIP, 0, chip.name, false, x, y, x + chipPlaces[i].width, y + 26 * dp);
+    const ChipPlace& place = body.chipPlaces[i];
+    const float x = left + place.x, y = body.chipsTop + 16 * dp + float(place.row) * 32 * dp;
+    Btn& b = sim.btn(0, Kind::RES_CHIP, 0, chip.name, false, x, y, x + place.width, y + 26 * dp);
     b.sub = chip.level();
     b.value = chip.amount;
     b.color = chip.color;
-  }
-
-  const float gridX = column ? right - 14 * dp - actionW : x0;
-  const float gridY = column ? body.loreTop : body.chipsTop + 28 * dp + chipsH;
-  const float cell = (actionW - 6 * dp * float(columns - 1)) / float(columns),
-              cellH = level->buttonHeight * dp;
-  for (int i = 0; i < n; ++i) {
-    const Action action = actions[size_t(i)];
-    const ActionRow& row = ACTIONS[action];
-    const bool on = action == FOLLOW ? sim.camera.follow : row.tool >= 0 && row.tool == sim.tools.tool;
-    const float x = gridX + float(i % columns) * (cell + 6 * dp),
-                y = gridY + float(i / columns) * (cellH + 6 * dp);
-    sim.btn(Cmd::BODY_ACTION + int(action), Kind::TILE, row.icon, row.name, on, x, y, x + cell, y + cellH);
   }
 }
 
@@ -254,10 +285,7 @@ void SimView::feed(const BodyPtr& hole) {
 void SimView::bodyAction(int action) {
   const BodyPtr body = selected;
   if (!body || !body->alive || action < 0 || action >= int(std::size(ACTIONS))) return;
-  if (action == FOLLOW) {
-    camera.follow = !camera.follow;
-    return;
-  }
+  if (action == FOLLOW) return onUi(Cmd::BODY_FOLLOW);
   if (const int tool = ACTIONS[action].tool; tool >= 0) {
     const bool off = tools.tool == tool;
     setMode(off ? 0 : tool);
@@ -267,8 +295,8 @@ void SimView::bodyAction(int action) {
   sceneEdited = true;
   switch (action) {
     case STABILIZE: scene.stabilize(body); break;
-    case GROW: scaleSelected(1.5); break;
-    case SHRINK: scaleSelected(2.0 / 3); break;
+    case GROW: onUi(Cmd::BODY_HEAVIER); break;
+    case SHRINK: onUi(Cmd::BODY_LIGHTER); break;
     case DETONATE: scene.detonate(body); break;
     case NOVA: scene.nova(body); break;
     case SUPERNOVA: scene.supernova(body); break;

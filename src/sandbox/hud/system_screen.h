@@ -37,7 +37,15 @@ class SystemScreen : public Screen {
   void powerRow(const RectF& row);
 
   // ---- the panel of the selected body
+  struct Level;
+  struct ChipPlace {
+    float x, width;
+    int row;
+  };
   void layOutBody();
+  void renewStats();
+  void fillTexts(const Level& level, float width);
+  void placeControls(float left, float right);
   void drawBody();
   void leaveRoomFor(const RectF& panel);
 
@@ -48,6 +56,8 @@ class SystemScreen : public Screen {
     int statsFrame = 0;
     std::vector<std::string> stats, statLines, loreLines;
     std::vector<Lore::Res> chips;
+    std::vector<ChipPlace> chipPlaces;  // of those that fit
     float headerTop = 0, loreTop = 0, statsTop = 0, chipsTop = 0, contentRight = 0;
+    float loreHeight = 0, statsHeight = 0, chipsHeight = 0;
   } body;
 };

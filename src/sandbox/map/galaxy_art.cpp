@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "platform/platform.h"
+#include "world/catalogue/hazard.h"
 #include "world/random.h"
 
 namespace {
@@ -64,7 +65,7 @@ void GalaxyArt::dot(const Galaxy::StarSys& sys, Point p, float r, int alpha) {
 }
 
 void GalaxyArt::hazard(const Galaxy::StarSys& sys, Point p, float unit) {
-  const bool magnetar = sys.hazardKind == 0;
+  const bool magnetar = sys.hazardKind == Hazard::MAGNETAR;
   const float r = unit * (magnetar ? 2.1f : 1.8f) * 0.75f;
   paint.style = Paint::FILL;
   paint.color = magnetar ? 0x33A070FF : 0x26FF5A3C;

@@ -1,6 +1,5 @@
 // The card of the star selected on the map.
 #include <algorithm>
-#include <cmath>
 #include <string>
 #include <vector>
 
@@ -74,7 +73,7 @@ std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living, b
 
 std::string GalaxyMap::routeLine(const Galaxy::StarSys& sys) const {
   std::string line;
-  if (sim.game.civ && sys.hazardKind == 0) {
+  if (sim.game.civ && sys.hazardKind == Hazard::MAGNETAR) {
     if (const auto* magnetar = magnetarOf(sys)) line = "Prize: " + std::string(magnetar->prize) + "  ·  ";
     line += sim.game.civActive() && sim.game.civ->has(Tech::FARADAY_HULLS)
                 ? "Faraday rigs can reach it; nothing flies through its field"

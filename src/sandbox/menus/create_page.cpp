@@ -11,6 +11,7 @@
 #include "store/text.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
+#include "world/catalogue/hazard.h"
 
 namespace {
 
@@ -64,68 +65,53 @@ std::string CreatePage::previewStats() const {
          " · " + count(galaxy.laneCount(), "lane");
 }
 
-void CreatePage::layOut() {
-  top(title());
-  const int controls = sim.btnCount;
-  NewGalaxy& s = sim.newGalaxy;
-  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
-  const int ROWS = GALAXY_ROWS + (s.creative ? 0 : CIV_ROWS);
-  const float upper = sim.topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - upper;
-  const bool wide = sim.landscape();
-  const float row = std::clamp((room - 68 * dp - (wide ? 0 : 132 * dp)) / ROWS, 38 * dp, 54 * dp);
-  float button = 56 * dp, left, right, y;
-  if (wide) {
-    preview = {12 * dp, upper, w / 2 - 6 * dp, bottom};
-    left = w / 2 + 6 * dp;
-    right = w - 12 * dp;
-    y = upper + std::max(0.0f, (room - ROWS * row - 6 * dp - button) / 2);
-  } else {
-    const float column = std::min(w - 24 * dp, 560 * dp);
-    if (room < ROWS * row + 190 * dp) button = 50 * dp;
-    left = (w - column) / 2;
-    right = left + column;
-    y = std::max(upper, bottom - ROWS * row - 6 * dp - button);
-    preview = {12 * dp, upper, w - 12 * dp, y - 12 * dp};
-    if (preview.height() < 80 * dp) preview.setEmpty();
+namespace {
+
+// The settings, one below the other: a caption, and what changes it.
+struct Rows {
+  SimView& sim;
+  float left, right, y, height;
+  const float dp = sim.density;
+  const float labels = std::min(0.3f * (right - left), 104 * dp), from = left + labels + 6 * dp;
+
+  void caption(std::string_view name, std::string_view value) {
+    sim.btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + height).sub = value;
+  }
+  void dice(int id) {
+    const float middle = y + height / 2;
+    sim.btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, middle - 20 * dp, right, middle + 20 * dp);
+    y += height;
+  }
+  void choice(int less, int more, std::string_view value) {
+    sim.selector(less, more, value, {}, from, y, right, y + height);
+    y += height;
+  }
+  void slider(int id, float value) {
+    sim.btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + height).value = value;
+    y += height;
   }
 
-  const float labels = std::min(0.3f * (right - left), 104 * dp), from = left + labels + 6 * dp;
-  const auto caption = [&](std::string_view name, std::string_view value) {
-    sim.btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + row).sub = value;
-  };
-  const auto dice = [&](int id) {
-    sim.btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, y + row / 2 - 20 * dp, right,
-            y + row / 2 + 20 * dp);
-  };
-  const auto choice = [&](int less, int more, std::string_view value) {
-    sim.selector(less, more, value, {}, from, y, right, y + row);
-    y += row;
-  };
-  const auto slider = [&](int id, float value) {
-    sim.btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + row).value = value;
-    y += row;
-  };
+  void galaxy(const NewGalaxy& s) {
+    caption("NAME", {});
+    sim.btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp,
+            y + height - 5 * dp);
+    dice(Cmd::GALAXY_NAME_DICE);
+    caption("SHAPE", {});
+    choice(Cmd::GALAXY_TYPE_PREV, Cmd::GALAXY_TYPE_NEXT, Galaxy::TYPE_NAMES[size_t(s.type)]);
+    caption("STARS", std::to_string(s.stars));
+    slider(Cmd::STARS_SLIDER, float(s.stars - 50) / 1950);
+    caption("LIFE", std::to_string(s.lifePercent) + "%");
+    slider(Cmd::LIFE_SLIDER, float(s.lifePercent) / 100);
+    caption("HYPERLANES", {});
+    choice(Cmd::LANES_PREV, Cmd::LANES_NEXT, Galaxy::LANE_NAMES[size_t(s.lanes)]);
+    caption("SEED", {});
+    sim.btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + height);
+    dice(Cmd::SEED_DICE);
+    caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
+    choice(Cmd::HAZARD_PREV, Cmd::HAZARD_NEXT, hazardText(s));
+  }
 
-  caption("NAME", {});
-  sim.btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp,
-          y + row - 5 * dp);
-  dice(Cmd::GALAXY_NAME_DICE);
-  y += row;
-  caption("SHAPE", {});
-  choice(Cmd::GALAXY_TYPE_PREV, Cmd::GALAXY_TYPE_NEXT, Galaxy::TYPE_NAMES[size_t(s.type)]);
-  caption("STARS", std::to_string(s.stars));
-  slider(Cmd::STARS_SLIDER, float(s.stars - 50) / 1950);
-  caption("LIFE", std::to_string(s.lifePercent) + "%");
-  slider(Cmd::LIFE_SLIDER, float(s.lifePercent) / 100);
-  caption("HYPERLANES", {});
-  choice(Cmd::LANES_PREV, Cmd::LANES_NEXT, Galaxy::LANE_NAMES[size_t(s.lanes)]);
-  caption("SEED", {});
-  sim.btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + row);
-  dice(Cmd::SEED_DICE);
-  y += row;
-  caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
-  choice(Cmd::HAZARD_PREV, Cmd::HAZARD_NEXT, hazardText(s));
-  if (!s.creative) {
+  void civilization(const NewGalaxy& s) {
     constexpr std::array<std::string_view, 3> DWELLERS{"ocean dwellers", "land dwellers", "rock dwellers"};
     caption("SPECIES", DWELLERS[size_t(s.species)]);
     choice(Cmd::SPECIES_PREV, Cmd::SPECIES_NEXT, Civ::SPECIES_NAMES[size_t(s.species)]);
@@ -134,8 +120,40 @@ void CreatePage::layOut() {
     caption("OTHER CIVS", s.computerCivs ? "computer-run" : "players only");
     choice(Cmd::OTHER_CIVS_PREV, Cmd::OTHER_CIVS_NEXT, s.computerCivs ? "Computer civilizations" : "None");
   }
+};
 
-  y += 6 * dp;
+}  // namespace
+
+void CreatePage::layOut() {
+  top(title());
+  const int controls = sim.btnCount;
+  const NewGalaxy& s = sim.newGalaxy;
+  const float dp = sim.density, w = float(sim.width), h = float(sim.height);
+  const int count = GALAXY_ROWS + (s.creative ? 0 : CIV_ROWS);
+  const float upper = sim.topBarH + 6 * dp, bottom = h - 12 * dp, room = bottom - upper;
+  const bool wide = sim.landscape();
+  const float row = std::clamp((room - 68 * dp - (wide ? 0 : 132 * dp)) / count, 38 * dp, 54 * dp);
+  float button = 56 * dp, left, right, y;
+  if (wide) {
+    preview = {12 * dp, upper, w / 2 - 6 * dp, bottom};
+    left = w / 2 + 6 * dp;
+    right = w - 12 * dp;
+    y = upper + std::max(0.0f, (room - count * row - 6 * dp - button) / 2);
+  } else {
+    const float column = std::min(w - 24 * dp, 560 * dp);
+    if (room < count * row + 190 * dp) button = 50 * dp;
+    left = (w - column) / 2;
+    right = left + column;
+    y = std::max(upper, bottom - count * row - 6 * dp - button);
+    preview = {12 * dp, upper, w - 12 * dp, y - 12 * dp};
+    if (preview.height() < 80 * dp) preview.setEmpty();
+  }
+
+  Rows rows{sim, left, right, y, row};
+  rows.galaxy(s);
+  if (!s.creative) rows.civilization(s);
+
+  y = rows.y + 6 * dp;
   std::string stats = previewStats();
   if (const SaveSlot* oldest = sim.saves.nextToGo(-1))
     stats += " · replaces " + oldest->name + ", your oldest save";
@@ -181,7 +199,7 @@ void CreatePage::drawPreview(Canvas& canvas) const {
   for (const auto& sys : galaxy.systems) {
     const auto p = plane.at(sys);
     if (sys.hazardKind >= 0) {
-      sim.fillPaint.color = sys.hazardKind == 0 ? 0xCCB48CFF : 0x99FF6A4A;
+      sim.fillPaint.color = sys.hazardKind == Hazard::MAGNETAR ? 0xCCB48CFF : 0x99FF6A4A;
       canvas.drawCircle(p.x, p.y, 1.1f * dp, sim.fillPaint);
     } else if (Star::isHole(sys.kind)) {
       art.hole(sys.kind == Star::SUPERMASSIVE, p, (sys.kind == Star::SUPERMASSIVE ? 4.5f : 2.2f) * dp);
@@ -239,12 +257,11 @@ bool CreatePage::command(int id) {
       }
       break;
     case Cmd::SPECIES_PREV:
-    case Cmd::SPECIES_NEXT: {
+    case Cmd::SPECIES_NEXT:
       s.species = wrap(s.species, id == Cmd::SPECIES_NEXT ? 1 : -1, Civ::SPECIES_NAMES.size());
       sim.toast(std::string(Civ::SPECIES_NAMES[size_t(s.species)]) + ": " +
                 std::string(Civ::SPECIES_DESC[size_t(s.species)]));
       return true;
-    }
     case Cmd::REVEAL_MAP_OFF:
     case Cmd::REVEAL_MAP_ON:
       s.revealMap = !s.revealMap;

@@ -5,6 +5,7 @@
 
 #include "sandbox/menus/menu.h"
 #include "ui/command_ids.h"
+#include "ui/second_tap.h"
 
 namespace Cmd {
 enum : int { ORBITAL_MOTION = 12103, BENCHMARK = 12191 };

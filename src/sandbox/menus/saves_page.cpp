@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "civ/rules/words.h"
 #include "platform/platform.h"
 #include "ui/command_ids.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sandbox/menus/menu.h"
+#include "ui/second_tap.h"
 
 class SavesPage : public Menu {
  public:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "civ/rules/words.h"
 #include "platform/platform.h"
 #include "sandbox/menus/online_commands.h"
 #include "sandbox/menus/online_layer.h"
@@ -91,9 +92,8 @@ void SingleplayerMenu::fill(Column& column) {
   const SaveSlot* last = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
   if (last) column.add(Cmd::CONTINUE, "Continue Galaxy", last->name + " - " + last->place, 11, true);
   column.add(Cmd::NEW_GALAXY, "New Galaxy", "Create a new singleplayer civilization", 33, !last);
-  const size_t count = sim.saves.slots.size();
   column.add(Cmd::SAVED_GALAXIES, "Saved Galaxies",
-             std::to_string(count) + (count == 1 ? " saved galaxy" : " saved galaxies"), 16);
+             count(int(sim.saves.slots.size()), "saved galaxy", "saved galaxies"), 16);
   column.add(Cmd::SANDBOX, "Sandbox", "Creative mode", 2);
   column.add(Cmd::PAGE_BACK, "Back to main menu", {}, 25);
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "sandbox/menus/menu.h"
+#include "ui/second_tap.h"
 
 class TitleMenu : public Menu {
  public:

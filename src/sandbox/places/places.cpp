@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int UNIQUE_SYSTEM = 4;  // of the classic scenes
-
 std::string kindText(const Galaxy::StarSys& sys) {
   if (sys.magnetar == Magnetars::HYBRID) return "Pulsar-magnetar hybrid";
   if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].name);
@@ -162,7 +160,7 @@ void SimView::restore(Snapshot&& stored) {
     const auto distance = [&stored](double speed) { return std::fabs(speed - *stored.speed); };
     speedIndex = int(std::ranges::min_element(table, {}, distance) - table.begin());
   } else {
-    speedIndex = game.civ ? 3 : std::clamp(stored.speedIndex, 0, int(table.size()) - 1);
+    speedIndex = game.civ ? CIV_SPEED : std::clamp(stored.speedIndex, 0, int(table.size()) - 1);
   }
 }
 
@@ -198,6 +196,6 @@ std::vector<BodyPtr> SimView::systemBodies(Galaxy::StarSys& sys) {
 Galaxy::StarSys& homeSystem(Galaxy& galaxy) {
   Random rng(galaxy.seed);
   if (Galaxy::StarSys* home = galaxy.randomHabitable(rng)) return *home;
-  const auto sunLike = std::ranges::find(galaxy.systems, 2, &Galaxy::StarSys::kind);
+  const auto sunLike = std::ranges::find(galaxy.systems, int(Star::SUN_LIKE), &Galaxy::StarSys::kind);
   return sunLike == galaxy.systems.end() ? galaxy.systems.front() : *sunLike;
 }

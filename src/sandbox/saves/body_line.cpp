@@ -33,13 +33,6 @@ bool sane(const Body& b) {
 
 }  // namespace
 
-std::string oneField(std::string_view text) {
-  std::string field(text);
-  std::ranges::replace_if(
-      field, [](char c) { return c == '\t' || c == '\n'; }, ' ');
-  return field;
-}
-
 std::string bodyLine(const Body& b) {
   int flags = 0, bit = 1;
   for (const bool* flag : flagsOf(b)) {

@@ -14,5 +14,3 @@ BodyPtr parseBodyLine(std::string_view line);
 bool isNewerBody(std::string_view line);
 
 constexpr size_t MAX_STORED_BODIES = 2000;  // of one text from outside
-
-std::string oneField(std::string_view text);  // its tabs and line ends as blanks

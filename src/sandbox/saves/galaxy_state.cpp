@@ -15,15 +15,6 @@ constexpr std::string_view TAG = "g1";
 constexpr size_t MAX_ARRIVALS = 2000, MAX_POCKETS = 500;  // what a text holds beyond them is left out
 constexpr double LANE_SLACK = 2.5;                        // a star that moved less keeps its lanes
 
-template <typename Read>
-void eachLine(std::string_view text, Read&& read) {
-  while (!text.empty()) {
-    const size_t end = std::min(text.find('\n'), text.size());
-    read(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
-  }
-}
-
 struct Reader {
   Game& game;
   const bool live;
@@ -117,7 +108,8 @@ struct Reader {
 
   bool read(std::string_view text) {
     bool whole = true;
-    eachLine(text, [this, &whole](std::string_view text) { whole &= line(text); });
+    for (const std::string_view each : splitText(text, "\n"))
+      if (!each.empty()) whole &= line(each);
     if (lanesChanged) game.rebuildLanes();
     game.travellers = std::move(travellers);
     return whole;
@@ -157,12 +149,11 @@ std::string galState(const Game& game) {
 }
 
 void revealSavedPockets(Galaxy& galaxy, std::string_view text) {
-  eachLine(text, [&galaxy](std::string_view line) {
+  for (const std::string_view line : splitText(text, "\n")) {
     int32_t id;
-    if (line.starts_with("p\t") && readInt(line.substr(2), id) && galaxy.pockets.size() < MAX_POCKETS) {
+    if (line.starts_with("p\t") && readInt(line.substr(2), id) && galaxy.pockets.size() < MAX_POCKETS)
       galaxy.revealPocket(id);
-    }
-  });
+  }
 }
 
 bool loadGalState(Game& game, std::string_view text) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "civ/rules/civ.h"
-#include "sandbox/saves/body_line.h"
 #include "store/text.h"
 
 namespace {
@@ -32,7 +31,7 @@ SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   s.version = std::max(s.version, 1);
   const std::string civ = SaveSlots::key("civ", id);
   s.creative = !prefs.contains(civ);
-  s.needsUpgrade = !s.creative && !Civ::direct(prefs.getString(civ)).starts_with("civ25\n");
+  s.needsUpgrade = !s.creative && !Civ::direct(prefs.getString(civ)).starts_with(Civ::SAVE_HEADER);
   return s;
 }
 

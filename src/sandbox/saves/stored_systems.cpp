@@ -34,7 +34,7 @@ std::string snapshotText(const Snapshot& s) {
 }
 
 std::string wrapSavedSystem(const Galaxy::StarSys& sys, std::string_view bodies, double time, bool civ) {
-  return header(time, "0\t0\t1", sys.name, civ ? 3 : 6, 1).append(bodies);
+  return header(time, "0\t0\t1", sys.name, civ ? CIV_SPEED : PLAIN_SPEED, 1).append(bodies);
 }
 
 std::optional<Snapshot> parseSnapshot(std::string_view text) {

@@ -10,6 +10,9 @@
 #include "world/bodies/body.h"
 #include "world/galaxy/galaxy.h"
 
+// Places of one day a second in the tables of speeds: the sandbox's, and a civilization's.
+constexpr int PLAIN_SPEED = 6, CIV_SPEED = 3;
+
 struct Snapshot {
   double time = 0, camX = 0, camY = 0, zoom = 1;
   std::string title;

@@ -1,6 +1,5 @@
 // What the player does to bodies that are already there, and the announcing of what became of them.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 

@@ -86,13 +86,6 @@ constexpr Swarm SWARMS[] = {
     {"Moonlet", "moonlet"},     {"Trojan", "trojan"},     {"Planetesimal", "planetesimal"},
     {"Orbital panel", "panel"}, {"Swarm panel", "panel"}, {"Accretion glow", "accretion"}};
 
-std::string clean(std::string_view text) {
-  std::string field(text);
-  std::ranges::replace_if(
-      field, [](char c) { return c == '\t' || c == '\n'; }, ' ');
-  return field;
-}
-
 // The number after the colon, or -1.
 int numberIn(std::string_view key) {
   int32_t number;
@@ -274,7 +267,7 @@ std::string Guide::desc(std::string_view key) {
 std::string Guide::save() const {
   std::string text(TAG);
   const auto record = [&text](const Record& r, bool counted) {
-    (text += clean(r.holder)) += '\t';
+    (text += oneField(r.holder)) += '\t';
     text += counted ? std::to_string(int(r.value)) : numberText(r.value);
   };
   text += '\n';
@@ -286,12 +279,13 @@ std::string Guide::save() const {
   text += '\t';
   record(busiestPlace, true);
   text += '\n';
-  for (const auto& place : places) (text += clean(place)) += '\t';
+  for (const auto& place : places) (text += oneField(place)) += '\t';
   for (const Entry& e : entries) {
-    text += '\n' + e.key + '\t' + clean(e.place) + '\t' + clean(e.day) + '\t' + std::to_string(e.places);
+    text +=
+        '\n' + e.key + '\t' + oneField(e.place) + '\t' + oneField(e.day) + '\t' + std::to_string(e.places);
   }
   text += "\n#";
-  for (const auto& sighting : sightings) (text += '\t') += clean(sighting);
+  for (const auto& sighting : sightings) (text += '\t') += oneField(sighting);
   return text;
 }
 

@@ -1,7 +1,6 @@
 // Room between worlds, and around them for their moons.
 #include <algorithm>
 #include <cmath>
-#include <string>
 #include <string_view>
 #include <vector>
 

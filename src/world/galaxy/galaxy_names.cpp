@@ -1,5 +1,4 @@
 #include <array>
-#include <cstdlib>
 #include <string>
 #include <string_view>
 

@@ -17,5 +17,5 @@ struct PlayersHome {
   std::string line() const;
 };
 
-std::vector<PlayersHome> readHomes(std::string_view text,
-                                   const Galaxy& galaxy);  // damaged lines are left out
+// Damaged lines are left out.
+std::vector<PlayersHome> readHomes(std::string_view text, const Galaxy& galaxy);

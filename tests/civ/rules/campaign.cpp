@@ -1,7 +1,5 @@
 #include "civ/rules/campaign.h"
 
-#include <algorithm>
-
 #include "civ/rules/economy/colony_works.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/launches/payloads.h"

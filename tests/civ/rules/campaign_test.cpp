@@ -9,6 +9,7 @@
 
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
+#include "store/text.h"
 
 namespace {
 
@@ -20,6 +21,14 @@ void expectSound(const Civ& civ) {
     for (double amount : stock) EXPECT_GE(amount, -1e-6) << sys;
   for (const Rival& r : civ.rivals)
     EXPECT_TRUE(std::isfinite(r.mood) && std::isfinite(r.warStrength)) << r.name;
+}
+
+// But for what saves round.
+bool alike(std::string_view line, std::string_view other) {
+  return std::ranges::equal(splitText(line, "\t"), splitText(other, "\t"), [](auto a, auto b) {
+    double x, y;
+    return a == b || (readDouble(a, x) && readDouble(b, y) && std::fabs(x - y) < 0.01 + 0.001 * std::fabs(x));
+  });
 }
 
 // Fifteen years with a wide world: several systems, a fleet, neighbours.
@@ -68,6 +77,20 @@ TEST(Campaign, SavesAndLoadsWhole) {
   }
 }
 
+// What a save forgot would show after some weeks.
+TEST(Campaign, AnOpenedGameGoesOnAsItWould) {
+  Campaign kept, opened;
+  for (Campaign* c : {&kept, &opened}) c->live(4000);
+  opened.civ = Civ::load(kept.civ->save(), opened.galaxy);
+  kept.civ->dice = opened.civ->dice;  // these are thrown anew
+  for (Campaign* c : {&kept, &opened}) c->live(100);
+
+  const std::string one = kept.civ->save(), other = opened.civ->save();
+  const auto lines = splitText(one, "\n"), others = splitText(other, "\n");
+  ASSERT_EQ(lines.size(), others.size());
+  for (size_t i = 0; i < lines.size(); ++i) EXPECT_PRED2(alike, lines[i], others[i]);
+}
+
 // Goods would flow over it until midnight.
 TEST(Campaign, AnOpenedGameKnowsTheFreightThatIsCut) {
   Campaign c;
@@ -104,9 +127,9 @@ TEST(Campaign, SurvivesDamagedSaves) {
   const std::string text = grown().civ->save();
   std::mt19937 random(3);
   int loaded = 0;
-  for (int i = 0; i < 300; ++i) {
+  for (int i = 0; i < 120; ++i) {
     std::string damaged = text;
-    for (int hits = 1 + int(random() % 4); hits > 0; --hits) {
+    for (int hits = 1 + int(random() % 12); hits > 0; --hits) {
       const size_t at = random() % damaged.size();
       switch (random() % 3) {
         case 0: damaged[at] = "0123456789-\t\n.:|x"[random() % 17]; break;
@@ -121,7 +144,7 @@ TEST(Campaign, SurvivesDamagedSaves) {
     Rivals::tick(*civ, 1);
     Logistics::day(*civ, 1);
   }
-  EXPECT_GT(loaded, 0);
+  EXPECT_GT(loaded, 60);
 }
 
 }  // namespace

@@ -1,8 +1,6 @@
 // Orders given as a peer or a benchmark gives them: without a view.
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "civ/rules/campaign.h"
 #include "civ/rules/economy/market.h"
 #include "civ/rules/exploration/sight.h"

@@ -3,7 +3,6 @@
 #include "civ/view/hud_fixture.h"
 #include "net/game/body_match.h"
 #include "sandbox/saves/stored_systems.h"
-#include "sandbox/scene/system_scene.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <optional>
 
 #include "sandbox/game_fixture.h"
 #include "sandbox/saves/body_line.h"

@@ -1,7 +1,6 @@
 // Stars, belts and moons of single systems.
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <string>
 #include <vector>
 

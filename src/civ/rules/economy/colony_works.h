@@ -1,4 +1,4 @@
-// What the player builds on his worlds from their panels: deeper mines, larger farms, dockyards and
+// What the player builds from the panels of worlds: deeper mines, larger farms, dockyards and
 // operations.
 #pragma once
 

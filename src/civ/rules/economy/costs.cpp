@@ -8,7 +8,7 @@
 #include "civ/rules/supply/strand.h"
 #include "civ/rules/supply/supply.h"
 #include "civ/rules/tech_factors.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 static double structuralsFactor(const Civ& civ) {
   return std::max(0.2, civ.keep(FX_BUILD_STRUCTURALS)) * TechFactors::nanofabrication(civ) *

@@ -1,6 +1,5 @@
 // Mines, farms, and seams that give out.
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/civ.h"
 

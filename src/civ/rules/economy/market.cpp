@@ -8,7 +8,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
 #include "civ/rules/tech_factors.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 double Civ::sellPrice(int resource) const {
   const double free = Doctrine::is(*this, Doctrine::ECONOMY, Doctrine::FREE_MARKET) ? 0.05 : 0;

@@ -1,4 +1,4 @@
-// Trades of the player's: with the galactic market through his home port, or with a merchant who is docked.
+// Trades of the player's: with the galactic market through the home port, or with a merchant who is docked.
 #pragma once
 
 #include "civ/rules/outcome.h"

@@ -1,8 +1,6 @@
 #include "civ/rules/events/bulletin.h"
 
 #include <cstdint>
-#include <initializer_list>
-#include <vector>
 
 #include "store/text.h"
 

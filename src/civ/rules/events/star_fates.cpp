@@ -5,7 +5,6 @@
 
 #include "civ/rules/events/stars_meet.h"
 #include "civ/rules/events/supernova.h"
-#include "civ/rules/words.h"
 #include "world/bodies/body.h"
 #include "world/catalogue/tags.h"
 #include "world/day.h"

@@ -7,7 +7,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/events/weapons.h"
 #include "civ/rules/rivals/arms.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 #include "world/bodies/body.h"
 
 namespace Tugs {

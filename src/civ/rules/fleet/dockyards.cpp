@@ -4,7 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 namespace Logistics {
 

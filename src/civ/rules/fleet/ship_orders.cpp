@@ -1,11 +1,9 @@
 #include "civ/rules/fleet/ship_orders.h"
 
-#include <algorithm>
-
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/ship_run.h"
 #include "civ/rules/fleet/vessels.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 std::string ShipOrders::driveInWords(int drive) {
   return (drive < 0 ? "auto" : lower(Drive::NAME[size_t(drive)])) + " drive";

@@ -1,4 +1,4 @@
-// What the player tells his ships and their dockyards, apart from building and refitting: where they run, on
+// What the player tells ships and dockyards, apart from building and refitting: where they run, on
 // what, with whom, and the parts and designs of those to come.
 #pragma once
 

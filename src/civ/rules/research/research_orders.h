@@ -1,4 +1,4 @@
-// What the player decides about his people's knowledge and way of life.
+// What the player decides about their people's knowledge and way of life.
 #pragma once
 
 #include "civ/rules/outcome.h"

@@ -1,6 +1,5 @@
 // One line on a technology's card: what it would give the player now.
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"

@@ -6,7 +6,7 @@
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/pirates.h"
 #include "civ/rules/supply/supply.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 namespace Pirates {
 

@@ -1,7 +1,6 @@
 #include "civ/rules/rivals/recon.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/diplomacy.h"

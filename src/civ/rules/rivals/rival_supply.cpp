@@ -1,7 +1,6 @@
 #include "civ/rules/rivals/rival_supply.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"

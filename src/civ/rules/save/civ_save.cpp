@@ -1,6 +1,5 @@
 // The text of a saved civilization, section by section. Order matters: what names a rival comes after it.
 #include <algorithm>
-#include <iterator>
 #include <unordered_map>
 
 #include "civ/rules/civ.h"
@@ -13,8 +12,6 @@
 #include "world/catalogue/hazard.h"
 
 namespace {
-
-constexpr std::string_view HEADER = "civ25\n";
 
 struct Section {
   std::string_view key;
@@ -543,7 +540,7 @@ void repair(Civ& civ) {
 }  // namespace
 
 std::string Civ::save() const {
-  std::string out(HEADER);
+  std::string out(SAVE_HEADER);
   for (const Section& s : SECTIONS) s.write(*this, s.key, out);
   return out;
 }
@@ -555,7 +552,7 @@ std::shared_ptr<Civ> Civ::load(std::string_view text, std::shared_ptr<Galaxy> ga
 
 Civ::Salvaged Civ::salvage(std::string_view text, std::shared_ptr<Galaxy> galaxy) {
   const std::string current = direct(std::string(text));
-  if (!current.starts_with(HEADER)) return {};
+  if (!current.starts_with(SAVE_HEADER)) return {};
 
   Salvaged read{std::make_shared<Civ>()};
   for (std::string_view raw : splitText(current, "\n")) {
@@ -585,7 +582,7 @@ std::shared_ptr<Civ> Civ::upgrade(std::string_view text) {
   const std::string old(text);
   if (upgradeVersion(old) < 1 || old.find("\nhome\t") == old.npos || old.find("\nres\t") == old.npos)
     return nullptr;
-  const auto civ = load("civ25" + old.substr(old.find('\n')));
+  const auto civ = load(std::string(SAVE_HEADER) + old.substr(old.find('\n') + 1));
   if (!civ || civ->homeSys < 0 || civ->homeWorld.empty()) return nullptr;
   // Key materials are newer than the oldest saves.
   if (old.starts_with("civ9\n") && civ->matStock.empty()) civ->matStock[civ->homeSys] = START_MATS;

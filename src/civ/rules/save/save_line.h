@@ -28,12 +28,7 @@ class SaveLine {
   SaveLine& operator()(uint32_t color) { return add(std::to_string(int32_t(color))); }
   SaveLine& operator()(bool flag) { return add(flag ? "1" : "0"); }
   SaveLine& operator()(double value) { return add(numberText(value)); }
-  SaveLine& operator()(const std::string& text) {
-    std::string safe = text;
-    std::replace_if(
-        safe.begin(), safe.end(), [](char c) { return c == '\t' || c == '\n'; }, ' ');
-    return add(safe);
-  }
+  SaveLine& operator()(const std::string& text) { return add(oneField(text)); }
   SaveLine& fixed(double value, int decimals) { return add(NumberText::fixed(value, decimals)); }
   SaveLine& index(int value, int, int) { return (*this)(value); }
   SaveLine& place(double value) { return (*this)(value); }

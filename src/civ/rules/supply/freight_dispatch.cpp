@@ -5,7 +5,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/supply/supply.h"
-#include "civ/rules/words.h"
+#include "store/text.h"
 
 namespace Supply {
 

@@ -1,4 +1,4 @@
-// What the player asks of his supply lines: materials for a system, a level to keep there, and haste.
+// What the player asks of the supply lines: materials for a system, a level to keep there, and haste.
 #pragma once
 
 #include <string_view>

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <string_view>
 
 #include "civ/rules/civ.h"
 #include "civ/view/figures/ship_art.h"

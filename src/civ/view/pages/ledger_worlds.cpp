@@ -1,4 +1,4 @@
-// The table of the player's worlds, and the table of his spacecraft that drop payloads onto them.
+// The table of the player's worlds, and the table of the spacecraft that drop payloads onto them.
 #include <algorithm>
 
 #include "civ/rules/supply/strand.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/help_cards.h"

@@ -1,5 +1,5 @@
 // The tables of what the empire has: worlds, ships, spacecraft and lines. Pages draw them among their own
-// rows; the player sorts each by the column that he taps.
+// rows; the player sorts each by a tap on a column.
 #pragma once
 
 #include <array>

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"

@@ -1,7 +1,5 @@
 #include "civ/view/pages/supply_pages.h"
 
-#include <algorithm>
-
 #include "civ/rules/supply/freight_line.h"
 #include "civ/rules/supply/sites.h"
 #include "civ/rules/supply/supply.h"

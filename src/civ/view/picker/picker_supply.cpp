@@ -5,11 +5,11 @@
 #include "civ/rules/launches/launches.h"
 #include "civ/rules/supply/supply.h"
 #include "civ/rules/supply/supply_orders.h"
-#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/map/civ_map.h"
 #include "civ/view/picker/picker.h"
 #include "civ/view/picker/picker_sheet.h"
+#include "store/text.h"
 #include "world/catalogue/materials.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "civ/view/system/system_art.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 #include "civ/view/civ_view.h"

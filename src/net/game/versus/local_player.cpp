@@ -36,10 +36,10 @@ void Coop::civilizationNames(const std::string& body) {
   civNames.clear();
   for (const std::string_view line : splitText(body, "\n")) {
     const auto fields = splitText(line, "\t", 2);
-    int32_t seat;
-    if (fields.size() < 2 || !readInt(fields[0], seat) || seat < 0 || seat > Net::LAST_SEAT) continue;
-    const std::string& name = civNames[seat] = CivName::safe(fields[1]);
-    if (seat == net->mySeat && sim.game.civ && !name.empty()) sim.game.civ->civName = name;
+    const auto seat = Net::seatIn(fields[0]);
+    if (!seat || fields.size() < 2) continue;
+    const std::string& name = civNames[*seat] = CivName::safe(fields[1]);
+    if (*seat == net->mySeat && sim.game.civ && !name.empty()) sim.game.civ->civName = name;
   }
 }
 

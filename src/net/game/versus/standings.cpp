@@ -1,6 +1,5 @@
 #include "net/game/versus/standings.h"
 
-#include <algorithm>
 #include <initializer_list>
 
 #include "net/link/player_names.h"
@@ -11,7 +10,7 @@ namespace {
 std::set<int> readSeats(std::string_view text) {
   std::set<int> seats;
   for (const std::string_view part : splitText(text, ","))
-    if (int32_t seat; readInt(trimmed(part), seat) && seat >= 0 && seat <= Net::LAST_SEAT) seats.insert(seat);
+    if (const auto seat = Net::seatIn(part)) seats.insert(*seat);
   return seats;
 }
 
@@ -43,9 +42,8 @@ void VsStandings::surveysSaid(std::string_view body) {
   surveys.clear();
   for (const std::string_view line : splitText(body, "\n")) {
     const auto fields = splitText(line, "\t", 3);
-    if (int32_t seat;
-        fields.size() == 3 && readInt(trimmed(fields[0]), seat) && seat >= 0 && seat <= Net::LAST_SEAT)
-      surveys[seat] = {trimmed(fields[1]) == "1", std::string(utf16Prefix(fields[2], LONGEST))};
+    if (const auto seat = Net::seatIn(fields[0]); seat && fields.size() == 3)
+      surveys[*seat] = {trimmed(fields[1]) == "1", std::string(utf16Prefix(fields[2], LONGEST))};
   }
 }
 

@@ -212,13 +212,12 @@ bool follows(const Civ& civ, const Civ& before) {
 }  // namespace
 
 void VsGame::takeState(VsProfile& player) {
-  constexpr int MOST_THINGS = 50'000;  // of a kind
   player.waits = false;
   const auto& galaxy = sim.game.galaxy;
   const int systems = int(galaxy->systems.size());
   std::shared_ptr<Civ> civ;
   try {
-    checkLines(KeyedLines::parse(player.state), {}, systems, MOST_THINGS);
+    checkLines(KeyedLines::parse(player.state), {}, systems, LARGEST_CIVILIZATION);
     civ = Civ::load(player.state, galaxy);
   } catch (const Refused& why) {
     return Log::w("VantrelVS", "the state of " + player.name, why.what());

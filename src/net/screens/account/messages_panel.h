@@ -8,6 +8,7 @@
 
 #include "net/account/controller.h"
 #include "sandbox/menus/menu.h"
+#include "ui/second_tap.h"
 
 class MessagesPanel : public Screen {
  public:

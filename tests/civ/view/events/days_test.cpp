@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "civ/view/events/news.h"
 #include "civ/view/hub/hub.h"
 #include "civ/view/hud_fixture.h"

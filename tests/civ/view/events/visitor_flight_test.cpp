@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <memory>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/events/visitor.h"

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "store/text.h"
-
 namespace {
 
 TEST(ChatChannels, AreKnownByTheirKeys) {

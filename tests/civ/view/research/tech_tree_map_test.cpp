@@ -11,7 +11,6 @@
 
 #include "civ/view/commands.h"
 #include "civ/view/research/tech_tree_map_card.h"
-#include "platform/graphics/renderer.h"
 #include "ui/memory_store.h"
 
 namespace {
