@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gfx/polygon.h"
+
 using draw::Bounds;
 using draw::length;
 using draw::Point;
@@ -58,30 +60,6 @@ void Brush::finish(uint16_t needs, float area) {
   bounds = {};
 }
 
-namespace {
-
-// The part of a convex polygon on the inner side of a line; distance tells how far inside a corner is.
-template <class Distance>
-void cutPolygon(std::vector<Vertex>& polygon, Distance distance) {
-  static std::vector<Vertex> rest;
-  rest.clear();
-  for (size_t i = 0; i < polygon.size(); ++i) {
-    const Vertex &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
-    const float fromA = distance(a.pos), fromB = distance(b.pos);
-    if (fromA >= 0) rest.push_back(a);
-    if ((fromA >= 0) == (fromB >= 0)) continue;
-    const float t = fromA / (fromA - fromB);
-    Vertex crossing = a;
-    crossing.pos = a.pos + (b.pos - a.pos) * t;
-    crossing.at = a.at + (b.at - a.at) * t;
-    crossing.paint = a.paint + (b.paint - a.paint) * t;
-    rest.push_back(crossing);
-  }
-  polygon.swap(rest);
-}
-
-}  // namespace
-
 void Brush::cutTriangles() {
   static std::vector<uint32_t> whole;
   static std::vector<Vertex> polygon;
@@ -102,10 +80,7 @@ void Brush::cutTriangles() {
     }
     // What doesn't vary over a triangle is taken from its last corner.
     for (Vertex& corner : polygon) corner.shape = polygon[2].shape;
-    cutPolygon(polygon, [&](Point p) { return p.x - room.left; });
-    cutPolygon(polygon, [&](Point p) { return room.right - p.x; });
-    cutPolygon(polygon, [&](Point p) { return p.y - room.top; });
-    cutPolygon(polygon, [&](Point p) { return room.bottom - p.y; });
+    cutTo(polygon, room);
     const uint32_t first = uint32_t(pass.vertices.size());
     pass.vertices.insert(pass.vertices.end(), polygon.begin(), polygon.end());
     for (uint32_t corner = 2; corner < polygon.size(); ++corner)
@@ -124,8 +99,9 @@ bool Brush::plainBox(const Box& box) {
   constexpr float WORTH = 50000;  // pixels; fewer take less than the change of program
   const Bounds b = box.bounds();
   const float x = std::ceil(box.radius.x), y = std::ceil(box.radius.y);  // size of a corner
-  const float area = (b.right - b.left) * (b.bottom - b.top) - 4 * x * y;
+  const float w = std::round(b.right - b.left), h = std::round(b.bottom - b.top), area = w * h - 4 * x * y;
   if (ink.look.features || clip.oval || box.ring > 0 || !box.isWhole() || area < WORTH) return false;
+  if (2 * x > w || 2 * y > h) return false;  // corners would cover the middle row twice
 
   const auto lay = [this](Bounds part, const Shape& shape, auto at) {
     part.intersect(clip.bounds);
@@ -328,7 +304,8 @@ void Brush::pixels(const CoveragePiece& p, const Shape& shape) {
 void Brush::all() {
   const Bounds& b = clip.bounds;
   const Point half{(b.right - b.left) / 2, (b.bottom - b.top) / 2};
-  if (ink.gradient && spread({{b.left + half.x, b.top + half.y}, {1, 0}, half, {}}, {})) return;
+  const Shape endless{0, 0, 1e-5f, 1e-5f};  // a neighbour's program may test it
+  if (ink.gradient && spread({{b.left + half.x, b.top + half.y}, {1, 0}, half, {}}, endless)) return;
   quad({{{b.left, b.top}, {}}, {{b.right, b.top}, {}}, {{b.right, b.bottom}, {}}, {{b.left, b.bottom}, {}}},
        {});
   finish(0, (b.right - b.left) * (b.bottom - b.top));

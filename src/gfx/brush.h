@@ -1,6 +1,7 @@
 // Puts shapes in a resolved paint into a pass: everything that Canvas draws ends in one of these.
 #pragma once
 
+#include <array>
 #include <initializer_list>
 #include <span>
 
@@ -56,6 +57,7 @@ class Brush {
   // Draws a gradient with its colours at the corners of triangles, which takes a software renderer less than
   // half of what it takes to look up each pixel's. False, with nothing drawn, where it isn't worth it.
   bool spread(const Box& box, const draw::Shape& shape);
+  void facet(const std::array<draw::Point, 3>& corners, const std::array<uint32_t, 3>& colors);
   void quad(const Corner (&corners)[4], const draw::Shape& shape);
   uint32_t addVertex(const Corner& corner, const draw::Shape& shape);
   void addTriangles(std::initializer_list<uint32_t> indices);

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "gfx/brush.h"
+#include "gfx/polygon.h"
 
 using draw::Affine;
 using draw::Bounds;
@@ -19,8 +20,6 @@ using draw::Shape;
 namespace {
 
 constexpr float FAR = 1e6f;  // in lengths of the gradient: beyond everything on a screen
-
-using Channels = std::array<float, 4>;  // multiplied by alpha
 
 // The colours from the beginning to the end of the plane.
 struct Stops {
@@ -34,11 +33,7 @@ struct Stops {
   explicit Stops(const Paint& paint) {
     const Shader& shader = paint.shader;
     const float opacity = float(Color::alpha(paint.color)) / 255;
-    const auto add = [&](float at, Argb c) {
-      const float a = float(Color::alpha(c)) * opacity, k = a / 255;
-      all[count++] = {at,
-                      {float(Color::red(c)) * k, float(Color::green(c)) * k, float(Color::blue(c)) * k, a}};
-    };
+    const auto add = [&](float at, Argb color) { all[count++] = {at, channelsOf(color, opacity)}; };
     add(shader.kind == Shader::Kind::RADIAL ? 0 : -FAR, shader.colors[0]);
     for (size_t i = 0; i < shader.stopCount; ++i)
       add(std::max(shader.positions[i], all[count - 1].at), shader.colors[i]);
@@ -86,30 +81,6 @@ float Stops::piecesOfRings(float reach, float pixels) const {
 }
 
 float cross(Point a, Point b) { return a.x * b.y - a.y * b.x; }
-
-// The part of a convex polygon where the distance isn't negative.
-template <class Distance>
-void cut(std::vector<Point>& polygon, Distance distance) {
-  static std::vector<Point> rest;
-  rest.clear();
-  for (size_t i = 0; i < polygon.size(); ++i) {
-    const Point a = polygon[i], b = polygon[(i + 1) % polygon.size()];
-    const float fromA = distance(a), fromB = distance(b);
-    if (fromA >= 0) rest.push_back(a);
-    if ((fromA >= 0) != (fromB >= 0)) rest.push_back(a + (b - a) * (fromA / (fromA - fromB)));
-  }
-  polygon.swap(rest);
-}
-
-void cutTo(std::vector<Point>& polygon, const Bounds& room) {
-  Bounds around;
-  for (const Point& p : polygon) around.include(p);
-  if (room.contains(around)) return;
-  cut(polygon, [&](Point p) { return p.x - room.left; });
-  cut(polygon, [&](Point p) { return room.right - p.x; });
-  cut(polygon, [&](Point p) { return p.y - room.top; });
-  cut(polygon, [&](Point p) { return room.bottom - p.y; });
-}
 
 }  // namespace
 
@@ -214,13 +185,13 @@ struct Brush::Spread {
 
 bool Brush::spread(const Box& box, const Shape& shape) {
   constexpr float LEAST = 4096;  // pixels
+  if (shape.hole != Shape::FULL) return false;
   const bool plain = box.isWhole() && box.radius == Point{};
   const float margin = plain ? 0 : 1;
   Bounds room = box.bounds();
   room = {room.left - margin, room.top - margin, room.right + margin, room.bottom + margin};
   room.intersect(clip.bounds);
   if (room.isEmpty() || (room.right - room.left) * (room.bottom - room.top) < LEAST) return false;
-  if (shape.hole != Shape::FULL) return false;
 
   const Ink whole = ink;
   const bool radial = ink.gradient->shader.kind == Shader::Kind::RADIAL;
@@ -233,8 +204,6 @@ bool Brush::spread(const Box& box, const Shape& shape) {
   return done;
 }
 
-// Soft edges reach half a pixel beyond the sides. Sharp corners would reach much farther, so they are cut
-// off.
 void Brush::triangles(std::span<const Point> corners) {
   const Ink whole = ink;
   std::optional<Stops> stops;
@@ -255,37 +224,42 @@ void Brush::triangles(std::span<const Point> corners) {
     Bounds reach;
     for (const Point& corner : p) reach.include(corner);
     if (!(twice > 0.01f && twice < FAR * FAR) || !reach.meets(clip.bounds)) continue;
-
-    std::array<Point, 3> along;   // from each corner to the next
-    std::array<float, 3> height;  // above the side that begins there
-    for (size_t k = 0; k < 3; ++k) {
-      const Point way = p[(k + 1) % 3] - p[k];
-      along[k] = way * (1 / length(way));
-      height[k] = twice / length(way);
-    }
-    // Thinner than a pixel: as much light, spread over a whole one.
-    const float thin = std::min({height[0], height[1], height[2]}), light = std::min(thin, 1.0f);
-    const Shape shape{height[1], height[2], height[0], 0};
-    const uint32_t first = uint32_t(pass.vertices.size());
-    const auto add = [&](Point at, uint32_t rgba) {
-      ink.color = light < 1 ? timesAlpha(rgba, light) : rgba;
-      addVertex({at, {cross(p[2] - p[1], at - p[1]) / twice, cross(p[0] - p[2], at - p[2]) / twice}}, shape);
-    };
-    for (size_t k = 0; k < 3; ++k) {
-      const Point in = along[(k + 2) % 3], out = along[k];
-      const Point toIn = quarterTurn(in) * -0.5f, toOut = quarterTurn(out) * -0.5f;
-      const float cosine = dot(in, out);
-      const uint32_t rgba = color(p[k]);
-      if (cosine > -0.6f) {
-        add(p[k] + (toIn + toOut) * (1 / (1 + cosine)), rgba);
-      } else {
-        add(p[k] + toIn + in * 0.5f, rgba);
-        add(p[k] + toOut - out * 0.5f, rgba);
-      }
-    }
-    for (uint32_t k = first + 2; k < pass.vertices.size(); ++k) addTriangles({first, k - 1, k});
+    facet(p, {color(p[0]), color(p[1]), color(p[2])});
     area += twice / 2;
   }
   finish(draw::FACET, area);
   ink = whole;
+}
+
+// Soft edges reach half a pixel beyond the sides. Sharp corners would reach much farther, so they are cut
+// off.
+void Brush::facet(const std::array<Point, 3>& p, const std::array<uint32_t, 3>& colors) {
+  const float twice = cross(p[1] - p[0], p[2] - p[0]);
+  std::array<Point, 3> along;   // from each corner to the next
+  std::array<float, 3> height;  // above the side that begins there
+  for (size_t k = 0; k < 3; ++k) {
+    const Point way = p[(k + 1) % 3] - p[k];
+    along[k] = way * (1 / length(way));
+    height[k] = twice / length(way);
+  }
+  // Thinner than a pixel: as much light, spread over a whole one.
+  const float light = std::min({height[0], height[1], height[2], 1.0f});
+  const Shape shape{height[1], height[2], height[0], 0};
+  const uint32_t first = uint32_t(pass.vertices.size());
+  const auto add = [&](Point at) {
+    addVertex({at, {cross(p[2] - p[1], at - p[1]) / twice, cross(p[0] - p[2], at - p[2]) / twice}}, shape);
+  };
+  for (size_t k = 0; k < 3; ++k) {
+    const Point in = along[(k + 2) % 3], out = along[k];
+    const Point toIn = quarterTurn(in) * -0.5f, toOut = quarterTurn(out) * -0.5f;
+    const float cosine = dot(in, out);
+    ink.color = light < 1 ? timesAlpha(colors[k], light) : colors[k];
+    if (cosine > -0.6f) {
+      add(p[k] + (toIn + toOut) * (1 / (1 + cosine)));
+    } else {
+      add(p[k] + toIn + in * 0.5f);
+      add(p[k] + toOut - out * 0.5f);
+    }
+  }
+  for (uint32_t k = first + 2; k < pass.vertices.size(); ++k) addTriangles({first, k - 1, k});
 }

@@ -1,7 +1,6 @@
 #include "gfx/ink.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cmath>
 
@@ -12,14 +11,23 @@ Affine toAffine(const Matrix& matrix) {
   return {m[0], m[3], m[1], m[4], m[2], m[5]};
 }
 
-namespace {
+uint32_t mix(uint32_t a, uint32_t b, float t) {
+  const float ofA = float(a >> 24) * (1 - t), ofB = float(b >> 24) * t, alpha = ofA + ofB;
+  if (!(alpha > 0)) return a;
+  uint32_t mixed = uint32_t(alpha + 0.5f) << 24;
+  for (const int shift : {0, 8, 16}) {
+    const float sum = float(a >> shift & 0xFF) * ofA + float(b >> shift & 0xFF) * ofB;
+    mixed |= uint32_t(sum / alpha + 0.5f) << shift;
+  }
+  return mixed;
+}
 
-using Channels = std::array<float, 4>;
-
-Channels timesAlpha(Argb c, int peak) {
-  const float k = float(Color::alpha(c)) / float(peak), a = 255 * k;
+Channels channelsOf(Argb c, float opacity) {
+  const float a = float(Color::alpha(c)) * opacity, k = a / 255;
   return {float(Color::red(c)) * k, float(Color::green(c)) * k, float(Color::blue(c)) * k, a};
 }
+
+namespace {
 
 int peakAlpha(const Shader& s) {
   int peak = 1;
@@ -51,11 +59,12 @@ void fillRamp(const Shader& s, int peak, uint32_t* texels) {
     return std::max(from, end);
   };
   constexpr float LAST = draw::RAMP_LENGTH - 1;
-  Channels before = timesAlpha(s.colors[0], peak);
+  const float raised = 255 / float(peak);
+  Channels before = channelsOf(s.colors[0], raised);
   float start = s.positions[0] * LAST;
   int done = put(0, start, before, {});
   for (size_t i = 1; i < s.stopCount; ++i) {
-    const Channels color = timesAlpha(s.colors[i], peak);
+    const Channels color = channelsOf(s.colors[i], raised);
     const float end = std::max(start, s.positions[i] * LAST);
     if (end > start) {
       Channels perTexel, atZero;

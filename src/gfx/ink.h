@@ -1,6 +1,7 @@
 // A paint, worked out for the pixels of one target.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "gfx/paint.h"
@@ -20,5 +21,11 @@ bool makeInk(const Paint& paint, const draw::Affine& matrix, int target, Ink& in
 inline uint32_t timesAlpha(uint32_t color, float k) {
   return (color & 0xFFFFFF) | uint32_t(float(color >> 24) * k + 0.5f) << 24;
 }
+
+// Of two such colours; where one fades away it doesn't darken the other.
+uint32_t mix(uint32_t a, uint32_t b, float t);
+
+using Channels = std::array<float, 4>;  // red, green, blue and alpha up to 255, multiplied by alpha
+Channels channelsOf(Argb color, float opacity);
 
 draw::Affine toAffine(const Matrix& matrix);

@@ -375,6 +375,24 @@ TEST(Canvas, LargeGradientsLookLikeSmallOnes) {
   }
 }
 
+TEST(Canvas, AGradientOverAllOfTheClipGoesWithItsNeighbours) {
+  Paint paint;
+  paint.shader = LinearGradient(0, 0, 128, 0, {RED, RED});
+  const Picture shown = picture([&](Canvas& c) {
+    c.drawCircle(10, 10, 5, Paint(WHITE));
+    c.clipRect(20, 20, 120, 120);
+    c.drawRect(0, 0, 128, 128, paint);
+  });
+  EXPECT_EQ(shown.at(30, 100), (Pixel{255, 0, 0}));
+}
+
+TEST(Canvas, LargeBoxesAreCoveredOnce) {
+  const Picture shown = picture([](Canvas& c) {
+    c.drawRoundRect({0, 10, 1000, 111}, 50.5f, 50.5f, Paint(0x80FFFFFF));
+  });
+  EXPECT_EQ(shown.at(20, 60), shown.at(80, 60));
+}
+
 TEST(Canvas, TrianglesLookLikeAPathOfThem) {
   const float corners[] = {10, 10,  100, 20,  40,  90,  110, 30, 120, 110, 50, 100,
                            5,  110, 60,  120, 100, 121, 20,  60, 21,  62,  19, 63};
@@ -395,6 +413,12 @@ TEST(Canvas, TrianglesLookLikeAPathOfThem) {
   paint.shader = LinearGradient(0, 0, 128, 128, {RED, BLUE});
   EXPECT_NEAR(drawn().at(50, 40).r, filled().at(50, 40).r, 2);
   EXPECT_NEAR(drawn().at(90, 80).b, filled().at(90, 80).b, 2);
+
+  const Picture cut = picture([&](Canvas& c) {
+    c.clipRect(40, 0, 128, 60);
+    c.drawTriangles(corners, paint);
+  });
+  EXPECT_NEAR(cut.at(50, 40).r, filled().at(50, 40).r, 2) << "its corners lie beyond the clip";
 }
 
 TEST(Canvas, AnyNumberOfGradientsFitsAFrame) {

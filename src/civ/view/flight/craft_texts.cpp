@@ -9,7 +9,8 @@
 
 namespace PanelTexts {
 
-std::string dvNeeded(double dv) { return Civ::fixed(std::ceil(100 * dv - 1e-6) / 100, 2); }
+std::string dv(double value) { return Civ::fixed(value, 2); }
+std::string dvNeeded(double value) { return dv(std::ceil(100 * value - 1e-6) / 100); }
 
 std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbit) {
   if (!craft.placed || !orbit || !orbit->host) return {};

@@ -9,12 +9,13 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/flight/prediction.h"
 
+using PanelTexts::dv;
+using PanelTexts::dvNeeded;
+
 namespace {
 
 constexpr double CRAFT_MASS = 1e-7;  // pulls nothing
 constexpr Argb BURN_FLASH = 0xFF66C8FF;
-
-std::string dv(double value) { return Civ::fixed(value, 2); }
 
 }  // namespace
 
@@ -136,8 +137,8 @@ void Flight::pass(CraftRec& c, Body& body) {
     if (burn && burn->ahead > safeHeight(w)) return;  // farther in it may be able to pay
     c.refusedAt = w.name;
     if (burn)
-      view.say(c.name + " can't brake at " + w.name + ": needs " + PanelTexts::dvNeeded(burn->dv) +
-               " dv, has " + dv(c.dv));
+      view.say(c.name + " can't brake at " + w.name + ": needs " + dvNeeded(burn->dv) + " dv, has " +
+               dv(c.dv));
     return;
   }
   body.vx = w.vx + burn->vx;

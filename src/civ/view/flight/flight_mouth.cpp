@@ -10,6 +10,7 @@
 namespace {
 
 constexpr double COOLDOWN = 20;  // simulation time until a craft that was turned back may try again
+constexpr double BESIDE = 1.7;   // radii of a mouth, from its middle to where a craft comes out
 constexpr Argb WORMHOLE = 0xFFB07CFF;
 
 }  // namespace
@@ -121,7 +122,7 @@ bool Flight::placeAtMouth(CraftRec& c, const Body& from) {
   const BodyPtr mouth = view.sim.worm.body;
   if (!mouth) return false;
   const State m = State::of(*mouth) - State::of(from);
-  const double d = std::max(m.distance(), 1e-9), r = d + 1.7 * mouth->radius;
+  const double d = std::max(m.distance(), 1e-9), r = d + BESIDE * mouth->radius;
   const double dx = m.x / d, dy = m.y / d;
   c.ref = from.name;
   if (c.kind == Civ::COLONY_STARSHIP) {
@@ -134,8 +135,8 @@ bool Flight::placeAtMouth(CraftRec& c, const Body& from) {
   }
   // Side by side, or they would hide each other.
   const double angle = std::atan2(dy, dx) + (phaseOf(c) - CivView::TAU / 2) / 2;
-  c.x = m.x + 1.7 * mouth->radius * std::cos(angle);
-  c.y = m.y + 1.7 * mouth->radius * std::sin(angle);
+  c.x = m.x + BESIDE * mouth->radius * std::cos(angle);
+  c.y = m.y + BESIDE * mouth->radius * std::sin(angle);
   c.vx = m.vx;
   c.vy = m.vy;
   c.placed = true;

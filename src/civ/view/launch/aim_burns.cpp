@@ -7,11 +7,12 @@
 #include "civ/view/launch/aim.h"
 #include "ui/sfx.h"
 
+using PanelTexts::dv;
+using PanelTexts::dvNeeded;
+
 namespace {
 
 constexpr double LEAST_BURN = 0.005;
-
-std::string dv(double value) { return Civ::fixed(value, 2); }
 
 void flash(Scene& scene, const Body& body) { scene.addFx(0xFFFFB060, false, body.x, body.y, 0.3, 0.3f); }
 
@@ -46,7 +47,7 @@ void Aim::circularize(Body& body) {
   const double vx = -speed * s.y / r, vy = speed * s.x / r, cost = std::hypot(vx - s.vx, vy - s.vy);
   if (r < Flight::safeHeight(*host)) return view.say("Too low to circularize around " + host->name);
   if (cost > craft->dv + 1e-9)
-    return view.say("Need " + PanelTexts::dvNeeded(cost) + " dv to circularize, " + dv(craft->dv) + " left");
+    return view.say("Need " + dvNeeded(cost) + " dv to circularize, " + dv(craft->dv) + " left");
   view.flight->unrail(body);
   body.vx = host->vx + vx;
   body.vy = host->vy + vy;

@@ -13,10 +13,11 @@ constexpr int DIRECTIONS = 72, POWERS = 11, WEAK = 3;
 constexpr size_t SEEDS = 5;
 constexpr double NOT_NEAR = 1e16, OUT_OF_REACH = 1e18;
 constexpr double LEAST_POWER = 0.06, FINEST = 0.01 * DEGREE;
-constexpr int MOST_TRIES = 100;   // near one seed
-// A launch that would only just be caught: good enough once nothing safer is near.
-constexpr double GRAZES = 0, DEEP = 0.85;  // its score; the share of the ring within which others pass
-constexpr double STRAYS = 1;
+constexpr int MOST_TRIES = 100;  // near one seed
+constexpr double DEEP = 0.85;    // share of the ring; who passes farther out would only just be caught
+// Scores of launches that arrive and yet aren't taken at once: the first is good enough when nothing safer is
+// near, the second takes too long.
+constexpr double GRAZES = 0, STRAYS = 1;
 
 }  // namespace
 

@@ -35,11 +35,13 @@ void LaunchExecutor::tick() {
     case LaunchSearch::FOUND: launch(plan); break;
     case LaunchSearch::NONE: {
       // The day was told years ahead, so the best moment may still come: it tries on while there ought to be
-      // a way, and once more in the next window.
+      // a way, at most until the worlds stand alike again, and once more in the next window.
       const Autopilot& pilot = *view.autopilot;
       const auto window = pilot.nextWindow(search->site, search->destination);
       if (window && window->open()) return reset();
-      if (!pilot.likelyLaunches(search->site, search->destination, plan.kind).empty()) return reset();
+      const bool overdue = window && civ.day > plan.day + pilot.calendarDays(window->period);
+      if (!overdue && !pilot.likelyLaunches(search->site, search->destination, plan.kind).empty())
+        return reset();
       if (window && plan.reason.empty()) return postpone(plan, pilot.calendarDays(window->days));
       block(plan, "No reachable trajectory at the scheduled time; no resources spent");
       break;

@@ -1,5 +1,6 @@
 #include "civ/view/launch/transfer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -75,6 +76,7 @@ std::optional<Vec2d> escape(double mass, Vec2d place, Vec2d velocity) {
   if (left <= 0) return {};
   // Towards the periapsis, as long as the orbit is eccentric.
   const Vec2d e = place * (v2 / mass - 1 / r) - velocity * (dot(place, velocity) / mass);
-  const double past = std::acos(-1 / std::hypot(e.x, e.y)) * (cross(place, velocity) < 0 ? -1 : 1);
+  const double eccentricity = std::max(1.0, std::hypot(e.x, e.y));  // straight up it may round to less
+  const double past = std::acos(-1 / eccentricity) * (cross(place, velocity) < 0 ? -1 : 1);
   return Vec2d::polar(std::atan2(e.y, e.x) + past, std::sqrt(left));
 }

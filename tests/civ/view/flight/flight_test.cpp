@@ -213,6 +213,11 @@ TEST_F(FlightTest, AnEscapeKeepsItsSpeedAndHeading) {
     EXPECT_NEAR(craft.vy, left->y, 0.02);
   }
   EXPECT_FALSE(escape(mass, {2, 0}, {0, 4}));
+  for (const double angle : {0.3, 1.0, 2.0, 4.0, 5.0}) {  // straight up
+    const auto left = escape(mass, Vec2d::polar(angle, 2), Vec2d::polar(angle, 7));
+    ASSERT_TRUE(left);
+    EXPECT_NEAR(std::remainder(std::atan2(left->y, left->x) - angle, CivView::TAU), 0, 1e-6);
+  }
 }
 
 // No launch holds at a rock: the plan is put off to the next window, and given up there.
