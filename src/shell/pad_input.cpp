@@ -349,6 +349,7 @@ void PadInput::nudge(const Spot& slider, float by) {
 void PadInput::tick() {
   const int64_t now = kx_time_uptime_ms();
   const float seconds = std::min(float(now - std::exchange(lastTick, now)) / 1000, 0.05f);
+  if (!inUse()) along.body.reset();
   if (!inUse() || view.keyMap.asking() != Controls::NO_ACT) return;
   navigate();
   moveView(seconds);
@@ -361,10 +362,13 @@ void PadInput::moveView(float seconds) {
   const Controls::Context where = context();
   if (where == Controls::FLYING) {
     if (const auto pull = aim.follow(tilt)) view.civView->stickAim(pull->x, pull->y);
+    aimed = true;
     return;
   }
   stopAim();
-  if (where != Controls::MAP || tilt.length() == 0) return;
+  goAlong();
+  if (tilt.length() == 0) aimed = false;
+  if (where != Controls::MAP || tilt.length() == 0 || aimed) return;
   // Faster the further it is pushed.
   const float step = seconds * PAN_SPEED * view.density * tilt.length();
   if (pressed.input != Pad::NONE && pressed.drags) {
@@ -373,8 +377,21 @@ void PadInput::moveView(float seconds) {
     touch(MotionEvent::MOVE);
   } else {
     focus.drop();
+    const Camera& camera = view.camera;
+    if (camera.follow && !view.mapOpen()) {
+      along.body = view.selected ? view.selected : camera.lastFollowed;
+      if (along.body) along.x = along.body->x, along.y = along.body->y;
+    }
     view.panBy(tilt.x * step, tilt.y * step);
   }
+}
+
+void PadInput::goAlong() {
+  const auto& bodies = view.scene.bodies;
+  if (!along.body) return;
+  if (view.camera.follow || std::ranges::find(bodies, along.body) == bodies.end()) return along.body.reset();
+  view.camera.camX += along.body->x - std::exchange(along.x, along.body->x);
+  view.camera.camY += along.body->y - std::exchange(along.y, along.body->y);
 }
 
 void PadInput::zoom(float seconds) {

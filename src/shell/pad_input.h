@@ -69,6 +69,7 @@ class PadInput : public PadReader {
   void step(Way way);
   void nudge(const Spot& slider, float by);
   void moveView(float seconds);
+  void goAlong();
   void zoom(float seconds);
   void scroll(float seconds);
   void stopAim();
@@ -84,6 +85,14 @@ class PadInput : public PadReader {
   std::array<float, 6> axes{};  // left stick, right stick, triggers
   Press pressed;
   StickAim aim;
+  bool aimed = false;  // and the stick hasn't been let go since: it doesn't pan yet
+
+  // What the view followed when the stick began to pan. The view stays beside it: at a fast pace of time all
+  // would be gone before the marker reaches it.
+  struct {
+    BodyPtr body;
+    double x = 0, y = 0;  // where it was
+  } along;
 
   Way way = Way::NOWHERE;  // the direction held
   int64_t repeatAt = 0;

@@ -151,7 +151,10 @@ void CivView::goTo(int sys, std::string_view name) {
       std::clamp(std::min(sim.width, sim.height) * 0.42 / std::max(focusRadius(*body), 2.5), 0.02, 300.0);
 }
 
-void CivView::showHome() { goTo(civ().homeSys, civ().homeWorld); }
+void CivView::showHome() {
+  goTo(civ().homeSys, civ().homeWorld);
+  hud->tutorial.keepInView();
+}
 
 // ---- the selected craft
 

@@ -6,6 +6,7 @@
 
 #include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/research/goals.h"
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/flight/drops.h"
@@ -171,18 +172,57 @@ std::string_view Tutorial::fasterHint() const {
   return view.sim.session->mayChangeTime() ? " · Faster speeds up time" : "";
 }
 
+// Without income there is no day to name.
+std::string Tutorial::waiting(const std::string& what, double days) const {
+  if (!std::isfinite(days) || days < 0) return what;
+  return what + " · " + fmtDays(std::ceil(days)) + " left" + std::string(fasterHint());
+}
+
 std::string Tutorial::researchWait(int id) const {
   const Civ& civ = view.civ();
   const Tech& tech = Civ::TECHS[size_t(id)];
-  const auto wait = [this](const std::string& what, double days) {
-    return what + " · " + fmtDays(std::ceil(days)) + " left" + std::string(fasterHint());
-  };
-  if (const int slot = civ.slotOf(id); slot >= 0) return wait("Being researched", civ.slotLeft[size_t(slot)]);
+  if (const int slot = civ.slotOf(id); slot >= 0)
+    return waiting("Being researched", civ.slotLeft[size_t(slot)]);
   const double missing = civ.techSci(tech) - civ.res[Civ::SCIENCE], rate = civ.rate[Civ::SCIENCE];
   if (missing <= 0) return {};
   const std::string cost =
       std::string(tech.name) + " costs " + Civ::fmt(civ.techSci(tech)) + " science: your people gather it";
-  return rate > 0 ? wait(cost, missing / rate) : cost;
+  return waiting(cost, missing / rate);
+}
+
+// Of resources alone: key materials are ordered by asking for what needs them.
+std::string Tutorial::priceWait(std::string_view what, const Civ::Cost& cost) const {
+  const Civ& civ = view.civ();
+  const std::string missing = civ.missing(cost);
+  if (missing.empty()) return {};
+  double days = 0;
+  for (size_t r = 0; r < cost.size(); ++r)
+    if (cost[r] > civ.res[r])
+      days = std::max(days, civ.rate[r] > 0 ? (cost[r] - civ.res[r]) / civ.rate[r] : INFINITY);
+  const std::string price = std::string(what) + ": " + lower(missing);
+  return std::isfinite(days) ? waiting(price, days) : price + " · get it at the market in Supply";
+}
+
+std::string Tutorial::waitFor(int step) const {
+  const Civ& civ = view.civ();
+  const auto launch = [&](int kind) { return priceWait(Civ::KIND_NAMES[size_t(kind)], civ.kindCost(kind)); };
+  switch (step) {
+    case STATION: return launch(Civ::ORBITAL_STATION);
+    case ORBITAL_AGE: return researchWait(Tech::ORBITAL_AGE);
+    case MINING_RIG:
+    case HOME_SYSTEM: {
+      if (dropping()) return {};
+      if (!station()) return launch(Civ::ORBITAL_STATION);
+      const int payload = wantedPayload();
+      return priceWait(Civ::PAYLOAD_NAMES[size_t(payload)], civ.dropCost(civ.homeSys, payload));
+    }
+    case FARM: return priceWait("Farm", Civ::farmCost(HomeGoal::farmLevel(civ)));
+    case AUTOPILOT: return researchWait(Tech::TRANSFER_AUTOPILOT);
+    case FLY_ITSELF:  // what is put off is paid for when it leaves
+      return view.autopilot->active() || view.pages->open == Pages::LAUNCHES ? std::string()
+                                                                             : launch(view.aim->kind);
+    default: return {};
+  }
 }
 
 Civ::CraftPtr Tutorial::station() const {
@@ -191,6 +231,14 @@ Civ::CraftPtr Tutorial::station() const {
   const auto at = std::ranges::find_if(all, [&civ](const Civ::CraftPtr& c) {
     return c->kind == Civ::ORBITAL_STATION && c->placed && c->sys == civ.homeSys &&
            (c->world == civ.homeWorld || civ.homeMoons == 0);
+  });
+  return at == all.end() ? nullptr : *at;
+}
+
+Civ::CraftPtr Tutorial::underway() const {
+  const auto& all = view.civ().craft;
+  const auto at = std::ranges::find_if(all, [](const Civ::CraftPtr& c) {
+    return c->kind == Civ::ORBITAL_STATION && !c->placed && !c->live.expired();
   });
   return at == all.end() ? nullptr : *at;
 }
@@ -213,11 +261,27 @@ std::string Tutorial::flightText() const {
 bool Tutorial::astray(int step) const {
   const bool anywhere = step == ORBITAL_AGE || step == AUTOPILOT || step == NEXT_GOALS || step == SHORTAGE;
   if (anywhere || view.pages->open != Pages::NONE) return false;
-  if (view.shownSystem() != view.civ().homeSys) return true;
-  const BodyPtr body = wantedBody();
-  const SimView& sim = view.sim;
-  return body && !RectF(0, 0, float(sim.width), float(sim.height))
-                      .contains(sim.camera.wx(body->x), sim.camera.wy(body->y));
+  return view.shownSystem() != view.civ().homeSys || hidden;
+}
+
+// Asked before the card lies among the controls: its own edge counts as it was. What has been lost has to
+// come out a little farther, because the card's height changes with what it says.
+bool Tutorial::lostToView(const Body& body) const {
+  SimView& sim = view.sim;
+  const float x = sim.camera.wx(body.x), y = sim.camera.wy(body.y);
+  if (!RectF(0, 0, float(sim.width), float(sim.height)).contains(x, y)) return true;
+  if (view.aim->mode != Aim::OFF) return false;  // the pull may begin anywhere
+  return sim.hitUi(x, y) || y < cardBottom + (hidden ? 40 * sim.density : 0);
+}
+
+void Tutorial::keepInView() {
+  const BodyPtr body = wantedBody(), home = view.sim.selected;
+  if (!body || !body->craftKind || !home) return;
+  const Orbit* const orbit = view.flight->orbitOf(*body);
+  const double reach =
+      orbit && orbit->host == home ? orbit->apo : std::hypot(body->x - home->x, body->y - home->y);
+  view.sim.camera.zoom =
+      std::clamp(std::min(view.sim.width, view.sim.height) * 0.18 / reach, 0.02, view.sim.camera.zoom);
 }
 
 std::string Tutorial::dropText() const {
@@ -244,7 +308,9 @@ std::string Tutorial::dropText() const {
 }
 
 std::string Tutorial::onThisPage() const {
-  if (step() < STATION || !onPage() || (shortageShown() && view.pages->open != Pages::SUPPLY)) return {};
+  if (step() < STATION || !onPage() || !waitFor(step()).empty() ||
+      (shortageShown() && view.pages->open != Pages::SUPPLY))
+    return {};
   std::string reworded;
   return std::string(Civ::say(view.civ().species, text(step()), reworded));
 }
@@ -254,15 +320,20 @@ std::string Tutorial::text(int step) const {
   const std::string& home = civ.homeWorld;
   const int page = view.pages->open;
   const bool aiming = view.aim->mode == Aim::LAUNCH;
-  if (astray(step)) return tap("Home") + " to return to " + home + ".";
+  if (std::string wait = waitFor(step); !wait.empty()) return wait;
+  if (astray(step)) {
+    const BodyPtr body = wantedBody();
+    return tap("Home") + (body && body->craftKind ? " to see your station." : " to return to " + home + ".");
+  }
   switch (step) {
     case STATION:
       if (aiming) return aimText();
-      return launchText(view.aim->launches > firstLaunch().before
-                            ? " to try again."
-                            : " to get ready to put a station in orbit.");
+      if (view.aim->launches == firstLaunch().before)
+        return launchText(" to get ready to put a station in orbit.");
+      if (const Civ::CraftPtr away = underway())
+        return away->name + " is still flying. " + launchText(" to try again around " + home + ".");
+      return launchText(" to try again.");
     case ORBITAL_AGE:
-      if (std::string wait = researchWait(Tech::ORBITAL_AGE); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
       return std::string("Start the Orbital Age: tap the ") +
              (view.pages->atlasShown ? "centre of the map, then Start research." : "glowing button.");
@@ -273,7 +344,6 @@ std::string Tutorial::text(int step) const {
                  ? "Tap the Farm upgrade until it reaches level " + std::to_string(HomeGoal::FARM_LEVEL) + "."
                  : "Tap " + home + " (circled) to open your homeworld.";
     case AUTOPILOT:
-      if (std::string wait = researchWait(Tech::TRANSFER_AUTOPILOT); !wait.empty()) return wait;
       if (page != Pages::RESEARCH) return tap("Research") + ".";
       return view.pages->atlasShown ? "Tap Transfer Autopilot, then Start research."
                                     : "Research Transfer Autopilot: tap the glowing button.";

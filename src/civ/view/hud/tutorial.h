@@ -37,6 +37,7 @@ class Tutorial {
   void drawCoach(Sheet& sheet);                          // around this frame's controls
   bool onUi(int id);
   void countHomeMoons();
+  void keepInView();  // the station that has to be tapped, when home is shown close up
 
   int step() const;
   std::string text(int step) const;
@@ -58,13 +59,18 @@ class Tutorial {
   std::string tap(std::string_view control) const;
   std::string launchText(std::string_view purpose) const;
   std::string aimText() const;
-  std::string_view fasterHint() const;       // where the player may set the time
-  std::string researchWait(int tech) const;  // why it can't be started now, or empty
+  std::string_view fasterHint() const;  // where the player may set the time
+  std::string waiting(const std::string& what, double days) const;
+  std::string waitFor(int step) const;  // why it can't be done now, or empty
+  std::string researchWait(int tech) const;
+  std::string priceWait(std::string_view what, const Civ::Cost& cost) const;
   std::string dropText() const;
   std::string flightText() const;
-  Civ::CraftPtr station() const;  // to drop from
-  bool dropping() const;          // something from it is on its way down
-  bool astray(int step) const;    // what the step speaks of isn't on the screen
+  Civ::CraftPtr station() const;   // to drop from
+  Civ::CraftPtr underway() const;  // a station that is in no orbit yet
+  bool dropping() const;           // something from it is on its way down
+  bool astray(int step) const;     // what the step speaks of can't be tapped
+  bool lostToView(const Body& body) const;
   int wantedPayload() const;
   bool onPage() const;  // the open page has what the step speaks of
   bool wantsLaunch(int id) const;
@@ -77,6 +83,8 @@ class Tutorial {
   CivView& view;
   Path arrow;
   bool wasOnMap = false;  // of research, in the frame before
+  bool hidden = false;    // what the step speaks of lies under the controls, or beyond the screen
+  float cardBottom = 0;
 
   // The first step, in the game with this serial number.
   struct FirstLaunch {

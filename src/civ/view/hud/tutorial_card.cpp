@@ -27,6 +27,8 @@ float Tutorial::drawCard(Sheet& sheet, float width, float top) {
   const float dp = sim.density, left = 8 * dp, right = width - 8 * dp, x = left + 12 * dp;
   const float room = right - left - 58 * dp;  // beside the closing button
   const bool last = now == NEXT_GOALS, alarm = now == SHORTAGE;
+  const BodyPtr wanted = wantedBody();
+  hidden = wanted && lostToView(*wanted);
 
   Paint& paint = sim.textPaint;
   std::string words;
@@ -41,6 +43,7 @@ float Tutorial::drawCard(Sheet& sheet, float width, float top) {
                         (reasons.empty() ? 4 : 8) + (last ? 42 : 0)) *
                        dp;
   const RectF card(left, top, right, top + height);
+  cardBottom = card.bottom;
   sim.fillPaint.color = 0xE6111A33;
   sheet.drawRoundRect(card, 12 * dp, 12 * dp, sim.fillPaint);
   sim.outline(sheet, card, 0x8866C8FF, 12 * dp, 1.2f * dp);
@@ -97,7 +100,7 @@ void Tutorial::drawCoach(Sheet& sheet) {
 
   for (int i = 0; i < sim.btnCount; ++i) {
     const Btn& b = sim.btnPool[size_t(i)];
-    if (!b.id || !wants(b.id)) continue;
+    if (!b.id || sim.uiById(b.id) != &b || !wants(b.id)) continue;  // a control may be there twice
     const float grow = (3 + 3 * pulse) * dp;
     const RectF r(b.rect.left - grow, b.rect.top - grow, b.rect.right + grow, b.rect.bottom + grow);
     const float radius = std::min(16 * dp, r.height() / 2);
@@ -113,7 +116,7 @@ void Tutorial::drawCoach(Sheet& sheet) {
     sim.fillPaint.color = BLUE;
     sheet.drawPath(arrow, sim.fillPaint);
   }
-  if (const BodyPtr body = wantedBody()) {
+  if (const BodyPtr body = wantedBody(); body && !astray(step())) {
     const float radius = sim.screenRadius(*body) + (10 + 6 * pulse) * dp;
     stroke([&] { sheet.drawCircle(sim.camera.wx(body->x), sim.camera.wy(body->y), radius, sim.fillPaint); });
   }
@@ -122,9 +125,9 @@ void Tutorial::drawCoach(Sheet& sheet) {
 bool Tutorial::onPage() const {
   const int page = view.pages->open;
   switch (step()) {
-    case SHORTAGE: return true;  // every page leads to the market
-    case ORBITAL_AGE: return researchWait(Tech::ORBITAL_AGE).empty();
-    case AUTOPILOT: return researchWait(Tech::TRANSFER_AUTOPILOT).empty();
+    case SHORTAGE:  // every page leads to the market
+    case ORBITAL_AGE:
+    case AUTOPILOT: return true;
     case MINING_RIG:
     case HOME_SYSTEM: return page == Pages::DROP;
     case FLY_ITSELF: return page == Pages::LAUNCHES && view.sim.uiById(Cmd::QUEUE_LAUNCH);
@@ -138,18 +141,19 @@ bool Tutorial::wants(int id) const {
   const auto opens = [&](int wanted) {
     return id == (covered() ? int(Cmd::PANEL_CLOSE) : Cmd::CIV_TAB + Pages::tabOf(wanted));
   };
-  if (page != Pages::NONE && !onPage()) return id == Cmd::PAGE_CLOSE || id == Cmd::ATLAS_CLOSE;
+  const bool waits = !waitFor(step()).empty();
+  if (waits && page == Pages::SUPPLY) return false;  // what is missing can be bought there
+  if (page != Pages::NONE && (waits || !onPage())) return id == Cmd::PAGE_CLOSE || id == Cmd::ATLAS_CLOSE;
+  if (waits) return covered() && id == Cmd::PANEL_CLOSE;
   if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);
   switch (step()) {
     case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
     case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : wantsLaunch(id);
     case ORBITAL_AGE:
-      if (!researchWait(Tech::ORBITAL_AGE).empty()) return covered() && id == Cmd::PANEL_CLOSE;
       return page == Pages::RESEARCH ? wantsResearch(id, Tech::ORBITAL_AGE) : opens(Pages::RESEARCH);
     case FARM:
       return id == Cmd::FARM_UPGRADE && view.sim.selected && view.sim.selected->name == view.civ().homeWorld;
     case AUTOPILOT:
-      if (!researchWait(Tech::TRANSFER_AUTOPILOT).empty()) return covered() && id == Cmd::PANEL_CLOSE;
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:
@@ -169,9 +173,17 @@ bool Tutorial::wantsLaunch(int id) const {
 bool Tutorial::wantsFlight(int id) const {
   const Autopilot& pilot = *view.autopilot;
   if (pilot.active()) return id == Cmd::SCHEDULE_LAUNCH && pilot.daysToWindow() >= LONG_WAIT;
+  if (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT) return false;
+
+  // One to settle, unless there is none.
+  const auto planet = [](const BodyPtr& b) { return !b->small && !b->moon && b->type != World::COMET; };
+  const auto settleable = [&](const BodyPtr& b) {
+    return planet(b) && view.drops->block(*b, Civ::SETTLEMENT_POD).empty();
+  };
   const BodyPtr& to = view.aim->destination;
-  const bool planet = to && !to->small && to->type != World::COMET;
-  return id == (planet ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
+  const bool good =
+      to && (settleable(to) || (planet(to) && std::ranges::none_of(pilot.destinations(), settleable)));
+  return id == (good ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
 }
 
 // On the research map a technology is selected first. A list may have it, too.
@@ -197,13 +209,15 @@ bool Tutorial::wantsDrop(int id) const {
   const Civ& civ = view.civ();
   const Body& target = *targets[size_t(choice / 4)];
   const Colony* colony = civ.colony(view.shownSystem(), target.name);
-  const bool served = colony && (payload == Civ::TELESCOPE_BASE ? colony->telescope
-                                                                : colony->active || colony->mineLevel > 0);
+  const bool used = colony && (colony->active || colony->mineLevel > 0);
+  const bool served = payload == Civ::TELESCOPE_BASE  // it sees best from a moon of its own
+                          ? colony && (colony->telescope || (used && civ.homeMoonsUsed < civ.homeMoons))
+                          : used;
   return !served && (target.moon || civ.homeMoons == 0);
 }
 
 BodyPtr Tutorial::wantedBody() const {
-  if (view.pages->open != Pages::NONE) return nullptr;
+  if (view.pages->open != Pages::NONE || !waitFor(step()).empty()) return nullptr;
   const Civ& civ = view.civ();
   switch (step()) {
     case STATION: return view.aim->mode == Aim::LAUNCH ? view.find(civ.homeWorld) : nullptr;

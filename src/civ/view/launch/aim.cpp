@@ -125,6 +125,7 @@ void Aim::frame() {
   if (const BodyPtr followed = follow ? subject() : nullptr) {
     view.sim.camera.camX = followed->x;
     view.sim.camera.camY = followed->y;
+    view.sim.camera.lastFollowed = followed;  // not the craft launched before
   }
   aimed = {};
   if (!dragging || !touch.dragged || mode == OFF) return;

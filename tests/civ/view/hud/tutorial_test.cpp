@@ -37,6 +37,32 @@ TEST_F(TutorialTest, ThePageSaysWhatToDoThere) {
   EXPECT_TRUE(holds(tutorial().onThisPage(), "Start research"));
 }
 
+TEST_F(TutorialTest, SaysWhatIsMissingInsteadOfPointingAtWhatCantBePaid) {
+  station(*homeWorld());
+  civ().tutorialStep = Tutorial::MINING_RIG;
+  run->view.selected = nullptr;
+  EXPECT_TRUE(tutorial().wantedBody());
+  civ().res[Civ::STRUCTURALS] = 0;
+  civ().rate[Civ::STRUCTURALS] = 2;
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::MINING_RIG), "need 40 structurals more · 20 days left"));
+  EXPECT_FALSE(tutorial().wantedBody());
+  civ().rate[Civ::STRUCTURALS] = -1;
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::MINING_RIG), "market in Supply"));
+}
+
+TEST_F(TutorialTest, HomeBringsTheStationIntoView) {
+  const BodyPtr craft = station(*homeWorld());
+  civ().tutorialStep = Tutorial::MINING_RIG;
+  run->view.selected = nullptr;
+  run->view.camera.follow = false;
+  run->view.camera.camY = craft->y + 0.48 * run->view.height / run->view.camera.zoom;  // under the top bar
+  run->steps(2);
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::MINING_RIG), "Home to see your station"));
+  view->showHome();
+  run->steps(2);
+  EXPECT_TRUE(holds(tutorial().text(Tutorial::MINING_RIG), "Tap your station (circled)"));
+}
+
 TEST_F(TutorialTest, ClosingEndsTheShortageOrElseTheTutorial) {
   civ().shortageSeen = 1;
   tutorial().onUi(Cmd::TUTORIAL_CLOSE);
