@@ -18,12 +18,12 @@ Host noHost;
 InputLayer noInput;
 CivLayer noCiv;
 
-BodyPtr worldNearest(const Scene& scene, const Body& craft) {
+BodyPtr bodyNearest(const Scene& scene, const Body& gone) {
   BodyPtr nearest;
   double least = INFINITY;
   for (const auto& body : scene.bodies) {
     if (!body->alive || body->craftKind) continue;
-    const double away = std::hypot(body->x - craft.x, body->y - craft.y) - body->radius;
+    const double away = std::hypot(body->x - gone.x, body->y - gone.y) - body->radius;
     if (away >= least) continue;
     least = away;
     nearest = body;
@@ -63,8 +63,6 @@ void SimView::onSizeChanged(int w, int h) {
 
 void SimView::bodyGone(const Body& gone, const BodyPtr& heir) {
   if (selected.get() == &gone) selected = heir;
-  // The view is close in on a craft: from there, the heaviest body would fill it with nothing but glare.
-  if (gone.craftKind && camera.lastFollowed.get() == &gone) camera.lastFollowed = worldNearest(scene, gone);
   if (tools.aimed.get() == &gone) cancelAim();
   if (gone.craftKind && game.civ) civView->craftGone(gone);
 }
@@ -169,7 +167,8 @@ void SimView::followCamera() {
     --c.camGlide;
     return;
   }
-  if (c.lastFollowed && !c.lastFollowed->alive) c.lastFollowed = nullptr;
+  // The view may be close in: from there, the heaviest body would fill it with nothing but glare.
+  if (c.lastFollowed && !c.lastFollowed->alive) c.lastFollowed = bodyNearest(scene, *c.lastFollowed);
   // A body that is being flung is selected, too, but the view must not run off under the pointer.
   if (selected && !(tools.aimed && c.lastFollowed)) c.lastFollowed = selected;
   c.camGlide = 0;

@@ -285,18 +285,9 @@ bool SimView::openWorld(Game&& next) {
       recogniseScene();
       civView->systemLoaded();
     }
-    followMiddle();
   }
   if (!civView->homeWorld().empty()) civView->showHome();
   return true;
-}
-
-// What the camera followed when it was saved is still in the middle.
-void SimView::followMiddle() {
-  const BodyPtr middle = bodyAt(float(width) / 2, float(height) / 2);
-  if (!middle) return;
-  selected = middle;
-  camera.follow = true;
 }
 
 // The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left

@@ -162,6 +162,21 @@ void SimView::restore(Snapshot&& stored) {
   } else {
     speedIndex = game.civ ? CIV_SPEED : std::clamp(stored.speedIndex, 0, int(table.size()) - 1);
   }
+  followMiddle();
+}
+
+// A view that was left close in on a world would lose it within seconds.
+void SimView::followMiddle() {
+  BodyPtr main;
+  for (const auto& body : scene.bodies) {
+    const float x = camera.wx(body->x), y = camera.wy(body->y);
+    if (x < 0 || y < 0 || x > float(width) || y > float(height)) continue;
+    if (body->isStar) return;
+    if (!main || body->mass > main->mass) main = body;
+  }
+  if (!main) return;
+  camera.follow = true;
+  camera.lastFollowed = main;
 }
 
 void SimView::storeCurrentSystem() {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/commands.h"
 #include "civ/view/pages/page_contents.h"
@@ -15,9 +16,9 @@ void PageContents::ascension(CivView& view) {
   page.text("The Ascension Gate is complete.", 0xFFFFD166, true, 20);
   page.cursorY += 8 * dp;
   page.text(
-      fmt::format("From a single world your people spread across {} star systems. {} souls now look outward "
-                  "through the gate to the next galaxy.",
-                  civ.colonySystems(), Civ::fmtPop(civ.totalPop())),
+      fmt::format("From a single world your people spread across {}. {} souls now look outward through the "
+                  "gate to the next galaxy.",
+                  count(civ.colonySystems(), "star system"), Civ::fmtPop(civ.totalPop())),
       0xDDFFFFFF, false, 13);
   page.cursorY += 8 * dp;
   page.text(fmt::format("Completed on day {:.0f}. You can keep playing.", std::floor(civ.day + 0.5)),

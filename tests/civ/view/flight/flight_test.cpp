@@ -45,6 +45,28 @@ TEST_F(FlightTest, TheViewStaysWhereTheCraftItFollowedWasLost) {
   run->steps(2);
   EXPECT_EQ(sim.camera.camX, home->x);
   EXPECT_EQ(sim.camera.camY, home->y);
+  sim.scene.detonate(home);
+  run->steps(2);
+  ASSERT_TRUE(sim.camera.lastFollowed);
+  EXPECT_FALSE(sim.camera.lastFollowed->isStar) << "a star would fill the view";
+}
+
+TEST_F(FlightTest, ComingBackTheViewStaysWithTheWorldItWasCloseTo) {
+  SimView& sim = run->view;
+  const std::string home = homeWorld()->name;
+  station(*homeWorld());
+  Galaxy::StarSys& here = *sim.game.currentSystem;
+  Galaxy::StarSys& there = sim.game.galaxy->systems[here.index ? 0 : 1];
+  sim.camera.follow = true;
+  sim.camera.lastFollowed = homeWorld();
+  run->steps(1);
+  for (Galaxy::StarSys* next : {&there, &here}) {
+    sim.storeCurrentSystem();
+    sim.enterSystem(*next);
+  }
+  run->steps(100);
+  ASSERT_TRUE(sim.camera.lastFollowed);
+  EXPECT_EQ(sim.camera.lastFollowed->name, home);
 }
 
 // The whole way: a launch that the search has found leads where the prediction says.
