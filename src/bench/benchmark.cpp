@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr double WARM_UP = 2.5, END = 14.5;                                     // seconds of a scene
-constexpr int DAY_A_SECOND = 3, FASTEST = int(SimView::CIV_SPEEDS.size()) - 1;  // in SimView::CIV_SPEEDS
+constexpr double WARM_UP = 2.5, END = 14.5;  // seconds of a scene
+constexpr int FASTEST = int(SimView::CIV_SPEEDS.size()) - 1;
 
 std::shared_ptr<Galaxy> buildGalaxy() {
   constexpr int SPIRAL = 0, STARS = 2000, LIFE_PERCENT = 33, LANES_AND_HAZARD = 481, VERSION = 16;
@@ -105,7 +105,7 @@ void Benchmark::play() {
   SimView& sim = view.sim;
   if (!dynamic_cast<BenchmarkBanner*>(&sim.screens.top())) sim.screens.raise<BenchmarkBanner>(sim, *this);
   sim.paused = false;
-  sim.speedIndex = scene == HOME_FAST ? FASTEST : DAY_A_SECOND;
+  sim.speedIndex = scene == HOME_FAST ? FASTEST : CIV_SPEED;
   sim.toasts.clear();
   sim.toastTimes.clear();
 

@@ -164,7 +164,7 @@ void CoopGuest::systemStored(int system) {
   if (const auto stored = SystemBodies::stored(*view.sysAt(system))) tell("SYS", stored->text());
 }
 
-// Programs that don't know this message do no harm.
+// An older host passes over the message: there, nothing is harmed.
 void CoopGuest::struck(const Body& by, const Body& world) {
   const int system = view.shownSystem();
   if (flies(system))

@@ -1,6 +1,7 @@
 // What a host tells its guests.
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "civ/rules/events/payloads.h"
 #include "civ/view/events/catastrophes.h"
@@ -85,9 +86,9 @@ void CoopGuest::welcomed(const std::string& body) {
     net->hostName = "the server";
   else if (!field(4).empty())
     net->hostName = Net::shortText(field(4));
-  if (int32_t seats; readInt(field(5), seats) && seats >= (net->dedicatedHost ? 1 : 2) &&
-                     seats <= (net->dedicatedHost ? Net::LAST_SEAT : 32))
-    net->maxPlayers = seats;
+  const auto [least, most] =
+      net->dedicatedHost ? std::pair(1, Net::LAST_SEAT) : std::pair(Net::LEAST_PLAYERS, Net::MOST_PLAYERS);
+  if (int32_t seats; readInt(field(5), seats) && seats >= least && seats <= most) net->maxPlayers = seats;
   if (started || load) return;
   world = body.substr(line + 1);
   if (const std::string why = buildGalaxy(); !why.empty()) end(why);

@@ -7,6 +7,7 @@
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/saves/travellers.h"
 #include "store/text.h"
+#include "world/bodies/host.h"
 
 void CoopHost::systemEntered(int system) {
   pace.systemEntered();
@@ -92,9 +93,8 @@ void CoopHost::struck(const Net::Msg& msg) {
   bodies.erase(known);
   there->lines = bodiesText(bodies);
   there->store(sim.game);
-  const auto star = std::ranges::max_element(
-      bodies, {}, [](const BodyPtr& b) { return std::pair(b->isStar && !b->fallInto, b->mass); });
-  view.catastrophes->struck(told->system, *met[0], *met[1], star == bodies.end() ? nullptr : star->get());
+  const BodyPtr* star = anchorOf(bodies);
+  view.catastrophes->struck(told->system, *met[0], *met[1], star ? star->get() : nullptr);
 }
 
 // Where a guest looks, what comes from between the stars doesn't wait for the host to look there, too.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/link/fields.h"
+#include "sandbox/session.h"
 #include "store/text.h"
 
 std::string Net::shortText(std::string_view text) {
@@ -27,3 +28,5 @@ std::optional<int> Net::seatIn(std::string_view text) {
 std::string Net::pname(int seat, bool dedicatedHost) {
   return "Player " + std::to_string(dedicatedHost ? seat : seat + 1);
 }
+
+uint32_t Net::pcol(int seat) { return playerColor(seat); }

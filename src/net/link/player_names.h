@@ -1,7 +1,8 @@
-// Names and other short texts that players type, as they travel between games; and what players are called by
-// their seats alone.
+// Names and other short texts that players type, as they travel between games; and how players are called
+// and coloured by their seats alone.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,9 +18,11 @@ inline std::string clean(std::string_view text) { return oneField(text); }
 std::string shortText(std::string_view text);
 std::string spawnName(std::string_view text);  // a user name, or nothing
 
-constexpr int LAST_SEAT = 256;                     // of the largest server
-std::optional<int> seatIn(std::string_view text);  // as another copy names it; nothing when there is none
+constexpr int LEAST_PLAYERS = 2, MOST_PLAYERS = 32;  // of a game whose host plays, too
+constexpr int LAST_SEAT = 256;                       // of the largest server
+std::optional<int> seatIn(std::string_view text);    // as another copy names it; nothing when there is none
 // A dedicated server has seat 0 and is no player.
 std::string pname(int seat, bool dedicatedHost);
+uint32_t pcol(int seat);  // ARGB
 
 }  // namespace Net

@@ -76,7 +76,7 @@ std::shared_ptr<Net::Session> Net::startHost(std::string hostName, std::string g
   session->hostName = std::move(hostName);
   session->galaxyName = std::move(galaxyName);
   session->publicRoom = options.publicRoom;
-  session->maxPlayers = std::clamp(options.maxPlayers, 2, 32);
+  session->maxPlayers = std::clamp(options.maxPlayers, LEAST_PLAYERS, MOST_PLAYERS);
   session->password = shortText(options.password);
   session->mode = options.mode == "vs" ? "vs" : "coop";
   session->online = options.online;

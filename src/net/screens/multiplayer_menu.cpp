@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "net/link/player_names.h"
 #include "net/link/relay_line.h"
 #include "net/screens/relays_menu.h"
 #include "net/screens/servers_menu.h"
@@ -157,15 +158,15 @@ void HostMenu::askPassword() {
 }
 
 void HostMenu::askCapacity() {
-  sim.host->editNumber(
-      "Maximum players (2 to 32, including host)", std::to_string(online.settings.capacity()),
-      [&online = online](const std::string& typed) {
-        int32_t players;
-        if (!readInt(trimmed(typed), players))
-          return online.sim.toast("Enter a whole number between 2 and 32");
-        if (players < OnlineSettings::LEAST_PLAYERS || players > OnlineSettings::MOST_PLAYERS)
-          return online.sim.toast("Choose a player count from 2 to 32");
-        online.settings.setCapacity(players);
-        online.sim.toast("Room capacity set to " + std::to_string(players) + " players");
-      });
+  sim.host->editNumber("Maximum players (2 to 32, including host)",
+                       std::to_string(online.settings.capacity()),
+                       [&online = online](const std::string& typed) {
+                         int32_t players;
+                         if (!readInt(trimmed(typed), players))
+                           return online.sim.toast("Enter a whole number between 2 and 32");
+                         if (players < Net::LEAST_PLAYERS || players > Net::MOST_PLAYERS)
+                           return online.sim.toast("Choose a player count from 2 to 32");
+                         online.settings.setCapacity(players);
+                         online.sim.toast("Room capacity set to " + std::to_string(players) + " players");
+                       });
 }

@@ -33,7 +33,8 @@ bool isIdentity(std::string_view text) {
   if (text.size() != 36) return false;
   for (size_t i = 0; i < text.size(); ++i) {
     const bool hyphen = i == 8 || i == 13 || i == 18 || i == 23;
-    if (hyphen ? text[i] != '-' : std::string_view("0123456789abcdef").find(text[i]) == text.npos) return false;
+    if (hyphen ? text[i] != '-' : std::string_view("0123456789abcdef").find(text[i]) == text.npos)
+      return false;
   }
   return true;
 }
@@ -76,7 +77,7 @@ void OnlineSettings::setPassword(std::string_view typed) { put("coopPassword", N
 int OnlineSettings::species() const { return std::clamp(prefs.getInt("vsSpecies", 1), 0, 2); }
 
 int OnlineSettings::capacity() const {
-  return std::clamp(prefs.getInt("coopMaxPlayers", 4), LEAST_PLAYERS, MOST_PLAYERS);
+  return std::clamp(prefs.getInt("coopMaxPlayers", 4), Net::LEAST_PLAYERS, Net::MOST_PLAYERS);
 }
 
 // ---- servers

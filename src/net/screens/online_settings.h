@@ -1,5 +1,5 @@
-// What the player has set for shared games. It is read from the store at each use, so a change counts from the
-// next game that is hosted or joined.
+// What the player has set for shared games. It is read from the store at each use, so a change counts from
+// the next game that is hosted or joined.
 #pragma once
 
 #include <string>
@@ -10,8 +10,6 @@
 
 class OnlineSettings {
  public:
-  static constexpr int LEAST_PLAYERS = 2, MOST_PLAYERS = 32;
-
   explicit OnlineSettings(SharedPreferences& prefs) : prefs(prefs) {}
 
   // ---- the player
@@ -44,7 +42,9 @@ class OnlineSettings {
   bool addPrivateServer(const std::string& address);  // false when there is no room for it
 
  private:
-  void put(std::string_view key, std::string value) { prefs.edit().putString(key, std::move(value)).commit(); }
+  void put(std::string_view key, std::string value) {
+    prefs.edit().putString(key, std::move(value)).commit();
+  }
   void put(std::string_view key, bool value) { prefs.edit().putBoolean(key, value).commit(); }
   std::vector<std::string> addresses(std::string_view key) const;
 

@@ -32,41 +32,6 @@ std::string hazardText(const NewGalaxy& s) {
   return text + " · " + std::to_string(int(std::floor(count + 0.5f)));
 }
 
-}  // namespace
-
-void SimView::openCreate() { screens.open<CreatePage>(*this); }
-
-CreatePage::CreatePage(SimView& sim) : Menu(sim) {
-  NewGalaxy& s = sim.newGalaxy;
-  const bool atTitle = sim.screens.find<TitleMenu>();
-  s.creative = !atTitle && !sim.game.civ;
-  if (!atTitle) sim.saveGame();
-  s.name = newName();
-  s.seed = newSeed();
-  if (atTitle) {  // the galaxy behind the title is the one on offer
-    s.name = sim.titleGalaxy->name;
-    s.seed = sim.titleGalaxy->seed;
-    s.type = sim.titleGalaxy->type;
-  }
-  s.renewPreview();
-}
-
-void NewGalaxy::renewPreview() {
-  preview = std::make_shared<Galaxy>(name, seed, type, stars, lifePercent,
-                                     Galaxy::lanesArg(lanes, Galaxy::HAZ_STEPS[size_t(hazard)]));
-  stale = false;
-}
-
-std::string CreatePage::previewStats() const {
-  if (!sim.newGalaxy.preview) return {};
-  if (sim.newGalaxy.stale) return "Release to update the preview";
-  const Galaxy& galaxy = *sim.newGalaxy.preview;
-  return std::to_string(galaxy.systems.size()) + " stars · " + count(galaxy.lifeCount, "living world") +
-         " · " + count(galaxy.laneCount(), "lane");
-}
-
-namespace {
-
 // The settings, one below the other: a caption, and what changes it.
 struct Rows {
   SimView& sim;
@@ -123,6 +88,37 @@ struct Rows {
 };
 
 }  // namespace
+
+void SimView::openCreate() { screens.open<CreatePage>(*this); }
+
+CreatePage::CreatePage(SimView& sim) : Menu(sim) {
+  NewGalaxy& s = sim.newGalaxy;
+  const bool atTitle = sim.screens.find<TitleMenu>();
+  s.creative = !atTitle && !sim.game.civ;
+  if (!atTitle) sim.saveGame();
+  s.name = newName();
+  s.seed = newSeed();
+  if (atTitle) {  // the galaxy behind the title is the one on offer
+    s.name = sim.titleGalaxy->name;
+    s.seed = sim.titleGalaxy->seed;
+    s.type = sim.titleGalaxy->type;
+  }
+  s.renewPreview();
+}
+
+void NewGalaxy::renewPreview() {
+  preview = std::make_shared<Galaxy>(name, seed, type, stars, lifePercent,
+                                     Galaxy::lanesArg(lanes, Galaxy::HAZ_STEPS[size_t(hazard)]));
+  stale = false;
+}
+
+std::string CreatePage::previewStats() const {
+  if (!sim.newGalaxy.preview) return {};
+  if (sim.newGalaxy.stale) return "Release to update the preview";
+  const Galaxy& galaxy = *sim.newGalaxy.preview;
+  return std::to_string(galaxy.systems.size()) + " stars · " + count(galaxy.lifeCount, "living world") +
+         " · " + count(galaxy.laneCount(), "lane");
+}
 
 void CreatePage::layOut() {
   top(title());

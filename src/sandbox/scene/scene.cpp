@@ -53,11 +53,8 @@ BodyPtr Scene::heaviest() const {
 }
 
 BodyPtr Scene::anchorBody() const {
-  const BodyPtr* best = nullptr;
-  for (const auto& body : bodies) {
-    if (body->isStar && !body->fallInto && (!best || body->mass > (*best)->mass)) best = &body;
-  }
-  return best ? *best : heaviest();
+  const BodyPtr* anchor = anchorOf(bodies);
+  return anchor ? *anchor : nullptr;
 }
 
 BodyPtr Scene::dominantAttractor(const Body* excluded, double x, double y) const {

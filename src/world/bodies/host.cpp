@@ -2,6 +2,15 @@
 
 #include <cmath>
 
+const BodyPtr* anchorOf(std::span<const BodyPtr> bodies) {
+  const BodyPtr *star = nullptr, *heaviest = nullptr;
+  for (const BodyPtr& body : bodies) {
+    if (!heaviest || body->mass > (*heaviest)->mass) heaviest = &body;
+    if (body->isStar && !body->fallInto && (!star || body->mass > (*star)->mass)) star = &body;
+  }
+  return star ? star : heaviest;
+}
+
 // A star pulls harder at many a moon than its planet does, and yet the planet keeps it.
 const BodyPtr* hostAt(std::span<const BodyPtr> bodies, const Body* excluded, double x, double y) {
   const BodyPtr* host = dominantAttractor(bodies, excluded, x, y);

@@ -250,15 +250,16 @@ TEST_F(FreightTest, AnOrderBesideThatOfASiteIsKept) {
   const auto order = [this](int purpose) { return Supply::find(*civ, FAR, Civ::IRON, purpose); };
   Sites::start(*civ, FAR, Civ::RING_HABITAT);
   const Sites::Site site = civ->sites.at(0);
-  Supply::raise(*civ, *order(Supply::BUILD));
+  Supply::request(*civ, FAR, Civ::IRON, Supply::FUEL, -1, true, 30);
+  for (const int purpose : {Supply::FUEL, Supply::BUILD}) Supply::raise(*civ, *order(purpose));
   SupplyOrders::order(*civ, FAR, Civ::IRON, 50);
   Sites::order(*civ);
   EXPECT_FALSE(order(Supply::BUILD)) << "it would come twice";
   ASSERT_TRUE(order(Supply::ORDER));
-  EXPECT_EQ(order(Supply::ORDER)->target, site.need[Civ::IRON] + 50);
+  EXPECT_EQ(order(Supply::ORDER)->target, site.need[Civ::IRON] + 80);
   Sites::cancel(*civ, site.id);
   ASSERT_TRUE(order(Supply::ORDER));
-  EXPECT_EQ(order(Supply::ORDER)->target, 50);
+  EXPECT_EQ(order(Supply::ORDER)->target, 80);
 }
 
 TEST(Ships, AConvoyLeavesWholeOrNotAtAll) {

@@ -152,6 +152,8 @@ TEST(PlayerNames, TravelCleanAndHaveDefaults) {
   EXPECT_EQ(Net::spawnName(" Ann_2\t"), "Ann_2");
   for (const char* name : {"ab", "An n", "Änn", ""}) EXPECT_EQ(Net::spawnName(name), "") << name;
   EXPECT_EQ(Net::pname(0, false) + Net::pname(1, true), "Player 1Player 1");
+  EXPECT_EQ(Net::pcol(4), 0xFF66C8FF);
+  EXPECT_EQ(Net::pcol(-1), 0xFFFF7AD0);
 }
 
 }  // namespace

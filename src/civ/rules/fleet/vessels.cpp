@@ -167,7 +167,9 @@ class FleetDay {
 
   // Why too few of them could leave today to make a convoy with those just gone, or empty.
   std::string scattered(const std::vector<Vessel*>& ships, int gone, Drive::Trip trip) {
-    const auto together = [gone](size_t ships) { return std::to_string(gone + int(ships)) + " of 3 ships"; };
+    const auto together = [gone](size_t more) {
+      return std::to_string(gone + int(more)) + " of " + std::to_string(CONVOY) + " ships";
+    };
     if (gone + int(ships.size()) < CONVOY)
       return "Holding for a convoy · " + together(ships.size()) + " ready";
     if (away - gone + CONVOY > cap)

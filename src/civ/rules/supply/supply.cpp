@@ -75,13 +75,14 @@ void raise(Civ& civ, const Req& req) {
   const Req old = req;
   remove(civ, old.id());
   const Req* standing = find(civ, old.system, old.material, old.purpose - 1, old.source);
-  const double ordered = standing && standing->target <= 0 ? standing->amount : 0;
+  const double ordered =
+      (standing && standing->target <= 0 ? standing->amount : 0) + (old.target <= 0 ? old.amount : 0);
   Req* higher = request(civ, old.system, old.material, old.purpose - 1, old.source, false, old.amount);
   if (!higher) return;
   higher->raisedDay = std::min(higher->raisedDay, old.raisedDay);
-  if (old.target > 0) {  // it comes on top of what was ordered
-    higher->target = std::max(higher->target, old.target + ordered);
-    higher->own += ordered;
+  if (const double level = std::max(higher->target, old.target); level > 0) {
+    higher->target = level + ordered;  // plain amounts come on top
+    higher->own += old.own + ordered;
   }
   higher->siteManaged |= old.siteManaged;
   for (Load& l : civ.supplyLoads)

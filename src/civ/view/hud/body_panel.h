@@ -2,6 +2,7 @@
 // be done. It is written anew in every frame.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -74,6 +75,7 @@ class BodyPanel {
   Predictor predictor;  // of its own: flights must not depend on what is on the screen
   // Where the free flight of a craft ends, if it does; looked for again after a while.
   struct {
+    int64_t game = -1;  // serial number
     std::string craft;
     double dv = 0;
     int until = 0;  // frame

@@ -197,8 +197,10 @@ const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft
   static const Line NONE{{}, 0};
   if (craft.placed || view.flight->railed(body)) return NONE;
   const int now = view.sim.frameCount;
-  if (fate.craft == craft.name && fate.dv == craft.dv && now < fate.until) return fate.line;
-  fate = {craft.name, craft.dv, now + FRAMES, {}};
+  const int64_t game = view.sim.game.serial;
+  if (fate.game == game && fate.craft == craft.name && fate.dv == craft.dv && now < fate.until)
+    return fate.line;
+  fate = {game, craft.name, craft.dv, now + FRAMES, {}};
   Course course;
   course.craft = &body;
   course.kind = craft.kind;

@@ -10,16 +10,18 @@
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
+#include "store/text.h"
 
 namespace {
 
 // With blanks that don't break after amounts: 84 iron.
 std::string unbroken(std::string_view price) {
   std::string text;
-  for (size_t i = 0; i < price.size(); ++i) {
-    const size_t word = price.substr(0, i).rfind(' ') + 1;
-    const bool afterAmount = price[i] == ' ' && word < i && price[word] >= '0' && price[word] <= '9';
-    text += afterAmount ? std::string_view("\u00A0") : price.substr(i, 1);
+  bool amount = false;
+  for (const std::string_view word : splitText(price, " ")) {
+    if (!text.empty()) text += amount ? "\u00A0" : " ";
+    text += word;
+    amount = !word.empty() && word[0] >= '0' && word[0] <= '9';
   }
   return text;
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "civ/view/civ_view.h"
+#include "civ/view/flight/flight.h"
 #include "civ/view/launch/autopilot.h"
 
 namespace {
@@ -120,7 +121,9 @@ void Aim::frame() {
     smoothY += share * (y - smoothY);
     smoothed = true;
   }
-  if (mode == BURN && (!burnBody || !burnBody->alive || burnBody != view.sim.selected)) cancel();
+  if (mode == BURN &&
+      (!burnBody || !burnBody->alive || burnBody != view.sim.selected || view.flight->comingTo(*burnBody)))
+    cancel();
   if (mode == LAUNCH && view.sim.selected) cancel();  // its panel has taken the place of the launch controls
   if (const BodyPtr followed = follow ? subject() : nullptr) {
     view.sim.camera.camX = followed->x;

@@ -25,7 +25,7 @@ int stepInAge(const Civ& civ) {
   int best = -1;
   double least = std::numeric_limits<double>::infinity();
   for (const Tech& tech : Civ::TECHS) {
-    if (tech.tier != civ.age() || Civ::isAge(tech.id)) continue;
+    if (tech.tier != civ.age() || Civ::isAge(tech.id) || !civ.forMe(tech)) continue;
     const int step = civ.stepToward(tech.id);
     if (step < 0) continue;
     double cost = civ.techWeight(tech) * (Civ::isBuff(tech) ? 1 : 1.6);
@@ -44,7 +44,7 @@ int frontOf(const Civ& civ, int branch) {
   };
   const Tech* front = nullptr;
   for (const Tech& tech : Civ::TECHS) {
-    if (tech.branch != branch || Civ::isAge(tech.id)) continue;
+    if (tech.branch != branch || Civ::isAge(tech.id) || !civ.forMe(tech)) continue;
     if (!front || rank(tech) < rank(*front)) front = &tech;
   }
   return front ? front->id : -1;
@@ -178,9 +178,10 @@ bool PageContents::researchUi(CivView& view, int id) {
     page.researchTab = id - Cmd::RESEARCH_BRANCH;
     page.atlasShown = id < Cmd::RESEARCH_DOCTRINES;
     page.scroll = 0;
-    if (!page.atlasShown) return true;
-    page.atlas.selected = frontOf(view.civ(), page.researchTab);
-    page.atlas.showSelected();
+    if (page.atlasShown) {
+      page.atlas.selected = frontOf(view.civ(), page.researchTab);
+      page.atlas.showSelected();
+    }
   } else if (id >= Cmd::DOCTRINE && id < Cmd::DOCTRINE + 3 * int(Doctrine::DECISIONS.size())) {
     view.show(ResearchOrders::follow(view.civ(), (id - Cmd::DOCTRINE) / 3, (id - Cmd::DOCTRINE) % 3));
   } else {

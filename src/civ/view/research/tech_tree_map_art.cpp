@@ -66,26 +66,23 @@ Argb AtlasArt::colorOf(const Tech& tech) {
 
 void AtlasArt::ground(Canvas& canvas, const TechTreeLayout& layout, Point centre, float scale, float zoom,
                       float top) {
-  const float reach = GLOW_REACH * layout.extent * scale, w = float(kit.width), h = float(kit.height);
-  still.draw(canvas, kit.width, kit.height,
-             {{{centre.x, centre.y}, {reach, top}, {float(layout.species), 0}}}, [&](Canvas& on) {
-               on.drawColor(0xFF060A1A);
-               on.save();
-               on.clipRect(0, top, w, h);
-               glow(on, layout, centre, reach, zoom);
-               on.restore();
-             });
-}
-
-void AtlasArt::glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float reach, float zoom) {
   if (glowOf != layout.species) {
     paintGlow(layout);
     glowOf = layout.species;
+    still.renew();
   }
-  Paint paint;
-  paint.setAlpha(int(255 * std::clamp(1.3f - 1.7f * zoom, 0.16f, 1.0f)));
-  canvas.drawBitmap(glowPicture, {0, 0, GLOW_SIZE, GLOW_SIZE},
-                    {centre.x - reach, centre.y - reach, centre.x + reach, centre.y + reach}, &paint);
+  const float reach = GLOW_REACH * layout.extent * scale, w = float(kit.width), h = float(kit.height);
+  const RectF glow(centre.x - reach, centre.y - reach, centre.x + reach, centre.y + reach);
+  still.draw(canvas, kit.width, kit.height, {{{glow.left, glow.top}, {glow.right, glow.bottom}, {0, top}}},
+             [&](Canvas& on) {
+               Paint paint;
+               paint.setAlpha(int(255 * std::clamp(1.3f - 1.7f * zoom, 0.16f, 1.0f)));
+               on.drawColor(0xFF060A1A);
+               on.save();
+               on.clipRect(0, top, w, h);
+               on.drawBitmap(glowPicture, {0, 0, GLOW_SIZE, GLOW_SIZE}, glow, &paint);
+               on.restore();
+             });
 }
 
 void AtlasArt::paintGlow(const TechTreeLayout& layout) {

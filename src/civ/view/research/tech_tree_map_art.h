@@ -48,7 +48,6 @@ class AtlasArt {
   void button(Sheet& sheet, int id, std::string_view label, const RectF& rect, bool active = false);
 
  private:
-  void glow(Canvas& canvas, const TechTreeLayout& layout, Point centre, float reach, float zoom);
   void paintGlow(const TechTreeLayout& layout);
   void paintSmallSigns();
 

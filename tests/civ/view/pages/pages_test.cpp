@@ -105,6 +105,12 @@ TEST_F(PagesTest, BranchesStandInTheAtlasTheRestInLists) {
   EXPECT_TRUE(sim().uiById(Cmd::RESEARCH_RECOMMENDED)->active);
   press(Cmd::RESEARCH_BRANCH + 1);
   EXPECT_TRUE(pages().atlasShown);
+
+  for (const Tech& tech : Civ::TECHS) civ().researched[size_t(tech.id)] = civ().forMe(tech);
+  for (int branch = 0; branch < Tech::BRANCHES; ++branch) {
+    view->onUi(Cmd::RESEARCH_BRANCH + branch);
+    EXPECT_TRUE(civ().forMe(Civ::TECHS[size_t(pages().atlas.selected)])) << "of another species";
+  }
 }
 
 TEST_F(PagesTest, TheMarketTradesAndTellsWhatChanged) {
