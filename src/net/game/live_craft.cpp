@@ -69,7 +69,9 @@ std::vector<Offset> followRecords(CivView& view, bool steers) {
     const FlightState now = FlightState::of(*body), rest = wanted - now;
     if (rest.distance() + rest.speed() < SAME || (!steers && samePath(now - about, recorded))) continue;
     const double near = std::max(6.0, 0.25 * std::max(1.0, recorded.distance()));
-    if (!steers && !view.flight->railed(*body) && rest.distance() < near) {
+    // One that has been braked into orbit would pass by here: moons hold craft nearer than that.
+    const bool flying = !c.placed && !view.flight->railed(*body);
+    if (!steers && flying && rest.distance() < near) {
       offsets.push_back({body, rest.x, rest.y});
       body->vx += 0.2 * rest.vx;
       body->vy += 0.2 * rest.vy;

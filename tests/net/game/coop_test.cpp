@@ -89,6 +89,22 @@ TEST_F(CoopTest, WhatStrikesAWorldThatOnlyAGuestSeesHarmsItOnce) {
   EXPECT_NEAR(civ().homeColony()->pop, 0.6 * people, 0.02 * people);
 }
 
+TEST_F(CoopTest, AGuestSeesAndHearsWhereTheHostSteersCraft) {
+  const BodyPtr craft = station(*homeWorld()), world = neighbour();
+  join();
+  view->flight->unrail(*craft);
+  craft->craft.lock()->dv = 50;
+  const double ring = view->flight->captureRing(*world);
+  (FlightState::of(*world) + FlightState{-0.8 * ring, 0.6 * ring, 1.5, 0}).apply(*craft);
+  EXPECT_TRUE(
+      await([&] { return told(guestRun->view, "Station 1 braked into orbit around " + world->name); }));
+  EXPECT_TRUE(await([&] {
+    const CraftRec& seen = *guest->civ().craft.at(0);
+    const BodyPtr body = seen.live.lock();
+    return body && guest->flight->railed(*body) && seen.world == world->name;
+  }));
+}
+
 TEST_F(CoopTest, WhenTheHostLeavesItsGuestsAreBackAtTheTitle) {
   join();
   run->view.endSession();

@@ -81,4 +81,14 @@ TEST_F(LiveCraftTest, NothingJumpsWhereOthersSteer) {
   EXPECT_NEAR(body->x, homeWorld()->x + record->x, 1e-9);
 }
 
+TEST_F(LiveCraftTest, CraftThatOthersBrakedIntoOrbitStaysToo) {
+  view->flight->unrail(*body);
+  body->x += 4;  // on its way past
+  body->vy += 3;
+  EXPECT_TRUE(followRecords(*view, false).empty());
+  EXPECT_NEAR(body->x, homeWorld()->x + record->x, 1e-9);
+  run->steps(2);
+  EXPECT_TRUE(view->flight->railed(*body));
+}
+
 }  // namespace

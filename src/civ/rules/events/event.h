@@ -4,6 +4,7 @@
 // eventsOfDay, and a show() in the view.
 #pragma once
 
+#include <set>
 #include <variant>
 #include <vector>
 
@@ -12,5 +13,5 @@
 
 using Event = std::variant<Flare, Eruption, StarMood>;
 
-// Rolled, not carried out yet. Somebody looks at the shown system, so it counts as inhabited.
-std::vector<Event> eventsOfDay(Civ& civ, int shownSystem);
+// Rolled, not carried out yet; see rollFlares.
+std::vector<Event> eventsOfDay(Civ& civ, const std::set<int>& watched, bool hosts);

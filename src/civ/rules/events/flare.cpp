@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <set>
 
 #include "civ/rules/civ.h"
 
@@ -19,12 +18,13 @@ std::optional<Flare> rollFlare(const Galaxy::StarSys& sys, Random& dice) {
   return Flare{sys.index, great, great ? 2.2 + 0.6 * extra : 0.6 + extra};
 }
 
-std::vector<Flare> rollFlares(const Civ& civ, int shownSystem, Random& dice) {
-  std::set<int> watched{shownSystem};
+std::vector<Flare> rollFlares(const Civ& civ, const std::set<int>& watched, bool hosts, Random& dice) {
+  std::set<int> systems;
+  if (hosts) systems = watched;
   for (const Civ::CraftPtr& c : civ.craft)
-    if (c->placed && !Civ::flareProof(c->kind)) watched.insert(c->sys);
+    if (c->placed && !Civ::flareProof(c->kind) && !watched.contains(c->sys)) systems.insert(c->sys);
   std::vector<Flare> flares;
-  for (const int sys : watched) {
+  for (const int sys : systems) {
     if (!civ.inGalaxy(sys)) continue;
     if (const auto flare = rollFlare(civ.galaxy->systems[size_t(sys)], dice)) flares.push_back(*flare);
   }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "world/galaxy/galaxy.h"
@@ -26,5 +27,7 @@ struct Flare {
 };
 
 std::optional<Flare> rollFlare(const Galaxy::StarSys& sys, Random& dice);
-std::vector<Flare> rollFlares(const Civ& civ, int shownSystem, Random& dice);
+// Of stars that somebody looks at, and of those near craft. Where another player hosts, the watched ones are
+// rolled there.
+std::vector<Flare> rollFlares(const Civ& civ, const std::set<int>& watched, bool hosts, Random& dice);
 Flare::Losses strike(Civ& civ, const Flare& flare);

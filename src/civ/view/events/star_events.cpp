@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "civ/rules/events/payloads.h"
 #include "civ/rules/words.h"
@@ -10,7 +11,10 @@
 #include "civ/view/map/civ_map.h"
 
 void StarEvents::day() {
-  for (const Event& event : eventsOfDay(view.civ(), view.shownSystem())) befall(event);
+  const SessionPtr session = view.sim.session;
+  std::set<int> watched{view.shownSystem()};
+  for (const Session::Place& place : session->places()) watched.insert(place.system);
+  for (const Event& event : eventsOfDay(view.civ(), watched, session->ownsGalaxy())) befall(event);
 }
 
 void StarEvents::befall(const Event& event) {

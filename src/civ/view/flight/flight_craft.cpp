@@ -17,6 +17,13 @@ namespace {
 constexpr double CRAFT_MASS = 1e-7;  // pulls nothing
 constexpr Argb BURN_FLASH = 0xFF66C8FF;
 
+// One copy of a shared game steers the craft of a system; who launched one may look on from another.
+void tellEverybody(CivView& view, const std::string& text) {
+  if (text.empty()) return;
+  view.say(text);
+  view.sim.session->share(text);
+}
+
 }  // namespace
 
 BodyPtr Flight::spawnBody(const CraftPtr& craft, const State& s) {
@@ -38,7 +45,7 @@ void Flight::setOrigin(CraftRec& craft, std::string_view world) {
 void Flight::lost(Body& body, std::string_view reason) {
   body.alive = false;
   if (const CraftPtr craft = body.craft.lock()) forget(craft);
-  view.say(body.name + " " + std::string(reason));
+  tellEverybody(view, body.name + " " + std::string(reason));
 }
 
 void Flight::gone(const Body& body) {
@@ -119,7 +126,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   Orbit orbit;
   orbit.elements(relative, w.mass);
   if (orbit.bound && orbit.peri > safeHeight(w) && orbit.apo < STAY * ring / CAPTURE) {
-    view.show(Launches::flownByHand(view.civ(), c, w.name, true));
+    tellEverybody(view, Launches::flownByHand(view.civ(), c, w.name, true).text);
     setOrigin(c, w.name);
     view.sim.session->craftChanged(c.name, false);
     return;
@@ -137,8 +144,8 @@ void Flight::pass(CraftRec& c, Body& body) {
     if (burn && burn->ahead > safeHeight(w)) return;  // farther in it may be able to pay
     c.refusedAt = w.name;
     if (burn)
-      view.say(c.name + " can't brake at " + w.name + ": needs " + dvNeeded(burn->dv) + " dv, has " +
-               dv(c.dv));
+      tellEverybody(view, c.name + " can't brake at " + w.name + ": needs " + dvNeeded(burn->dv) +
+                              " dv, has " + dv(c.dv));
     return;
   }
   body.vx = w.vx + burn->vx;
@@ -146,7 +153,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   c.dv -= burn->dv;
   setOrigin(c, w.name);
   view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f);
-  view.say(c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
-  view.show(Launches::flownByHand(view.civ(), c, w.name, false));
+  tellEverybody(view, c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
+  tellEverybody(view, Launches::flownByHand(view.civ(), c, w.name, false).text);
   view.sim.session->craftChanged(c.name, false);
 }

@@ -255,5 +255,6 @@ void VsGame::frame(int64_t now) {
   }
   for (VsProfile& player : profiles)
     if (player.civ->seen.size() != player.shared) shareDiscovery(player);
-  if (unsaved && now >= lastSaveMs + GATHER) persistNow();
+  // With the host's own game: a crash takes all players back to one moment.
+  if (unsaved && now >= lastSaveMs + GATHER) sim.saveGame();
 }

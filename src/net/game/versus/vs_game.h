@@ -120,7 +120,7 @@ class VsGame {
 
   // ---- saving, beside the host's galaxy
   void persist() { unsaved = true; }  // within a second
-  void persistNow();
+  void persistNow();                  // when the session ends; the host's own game is saved by then
   void write(SharedPreferences::Editor& edit, int slot);
   void frame(int64_t now);
 

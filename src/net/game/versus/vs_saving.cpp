@@ -179,10 +179,7 @@ void VsGame::write(SharedPreferences::Editor& edit, int slot) {
 }
 
 void VsGame::persistNow() {
-  if (sim.game.slotId < 0) {  // its first save, which asks for all this
-    sim.saveGame();
-    return;
-  }
+  if (sim.game.slotId < 0) sim.saveGame();  // so that it has a slot
   auto edit = sim.store().getSharedPreferences(SaveSlots::STORE).edit();
   write(edit, sim.game.slotId);
   edit.commit();  // a failure is tried again, and the player told, by the store

@@ -46,10 +46,24 @@ TEST(Events, DiceDoNotRepeatThemselves) {
   for (int day = 0; day < 2000; ++day) {
     sky.civ->day = day;
     sky.civ->enter(sky.galaxy);
-    flares += int(rollFlares(*sky.civ, -1, sky.civ->dice.flares).size());
+    flares += int(rollFlares(*sky.civ, {}, true, sky.civ->dice.flares).size());
   }
   EXPECT_GT(flares, 5);
   EXPECT_LT(flares, 100);
+}
+
+// What several players look at flares once, for whoever hosts them.
+TEST(Events, OnlyTheHostRollsForWatchedStars) {
+  Sky sky;
+  const int home = sky.civ->homeSys, other = sky.galaxy->neighbours(home).front();
+  std::set<int> hosts, guests;
+  for (int day = 0; day < 5000; ++day) {
+    for (const Flare& f : rollFlares(*sky.civ, {home, other}, true, sky.civ->dice.flares))
+      hosts.insert(f.sys);
+    for (const Flare& f : rollFlares(*sky.civ, {other}, false, sky.civ->dice.flares)) guests.insert(f.sys);
+  }
+  EXPECT_EQ(hosts, (std::set<int>{home, other}));
+  EXPECT_EQ(guests, std::set<int>{home});
 }
 
 }  // namespace
