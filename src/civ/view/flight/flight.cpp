@@ -5,12 +5,12 @@
 
 #include "civ/rules/exploration/surveys.h"
 #include "civ/view/civ_view.h"
+#include "civ/view/flight/hill_sphere.h"
 #include "civ/view/launch/autopilot.h"
 #include "ui/sfx.h"
 
 namespace {
 
-constexpr double WHOLE_SYSTEM = 1e12;  // sphere of the main body
 constexpr double TINY = 1e-9;
 
 bool natural(const Body& b) { return !b.craftKind && b.alive; }
@@ -60,12 +60,8 @@ BodyPtr Flight::primaryOf(const Body& body) const {
 
 void Flight::computeHill() {
   spheres.clear();
-  const Body* main = nullptr;
-  for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!natural(*b) || b->fallInto) continue;
-    spheres.push_back({b, WHOLE_SYSTEM});
-    if (!main || b->mass > main->mass) main = b.get();
-  }
+  for (const BodyPtr& b : view.sim.scene.bodies)
+    if (natural(*b) && !b->fallInto) spheres.push_back({b, 0});
   // Rocks of a belt share a name, by which no craft would find its own again: they hold none.
   const auto nameless = [this](const BodyPtr& rock) {
     return rock->small && std::ranges::any_of(spheres, [&rock](const Sphere& other) {
@@ -73,14 +69,12 @@ void Flight::computeHill() {
            });
   };
   for (auto& [body, radius] : spheres) {
-    if (nameless(body)) {
-      radius = 0;
-      continue;
-    }
-    const BodyPtr primary = body.get() == main ? nullptr : primaryOf(*body);
-    if (!primary) continue;
-    radius =
-        std::hypot(body->x - primary->x, body->y - primary->y) * Body::cbrt(body->mass / (3 * primary->mass));
+    if (nameless(body)) continue;
+    HillSphere sphere;
+    for (const Sphere& other : spheres)
+      if (other.body->mass > body->mass)
+        sphere.limit(other.body->mass, other.body->x - body->x, other.body->y - body->y);
+    radius = sphere.radius(body->mass);
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/craft_texts.h"
+#include "civ/view/flight/hill_sphere.h"
 #include "world/day.h"
 
 namespace {
@@ -13,6 +14,7 @@ constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr int MOST_STEPS = 9000;
 // Shares that a sure flight makes do with, and the room that it leaves to what it passes.
 constexpr double SURE_RING = 0.9, SURE_DV = 0.95, CLEARANCE = 0.3;
+constexpr double STRAYING = 0.15;  // share of a ring that the longest flight may be off
 // A launch into orbit must hold by then, a day or so. Later only moons have changed the orbit, and the player
 // would be told for days that what let go at the first green has failed.
 constexpr double TUGGED = 0.25;
@@ -47,12 +49,10 @@ struct FlightAhead {
 
   struct World {
     double mass = 0, radius = 0;
-    bool drives = false;    // a star, or the world it leaves: what it pulls doesn't count as bending the path
-    double strikes = 0;     // within this
-    double hill = 0;        // at the start
-    double capture = 0;     // it takes the craft within this, at the start; 0 never
-    size_t primary = NONE;  // with whose distance both grow and shrink
-    double toPrimary = 0;   // at the start
+    bool drives = false;  // a star, or the world it leaves: what it pulls doesn't count as bending the path
+    double strikes = 0;   // within this
+    double hill = 0;      // at the start
+    double capture = 0;   // it takes the craft within this, at the start; 0 never
     double nearest = 1e18, pull = 0;
     bool tried = false;    // braking there is impossible
     bool watched = false;  // for a crossing of its orbit
@@ -91,9 +91,17 @@ struct FlightAhead {
     return {craft.x - places[i].x, craft.y - places[i].y, craft.vx - places[i].vx, craft.vy - places[i].vy};
   }
 
-  double between(size_t i, size_t j) const {
-    return std::hypot(places[i].x - places[j].x, places[i].y - places[j].y);
+  // Spheres grow and shrink with the distance from heavier bodies.
+  double hillNow(size_t i) const {
+    HillSphere sphere;
+    for (size_t j = 0; j < worlds.size(); ++j)
+      if (worlds[j].mass > worlds[i].mass)
+        sphere.limit(worlds[j].mass, places[j].x - places[i].x, places[j].y - places[i].y);
+    return sphere.radius(worlds[i].mass);
   }
+
+  // Real flights stray from the forecast, the more the longer they take: a sure one leaves room for that.
+  double strayed() const { return course.sure ? time / Predictor::LONGEST : 0; }
 
   double strikingRadius(size_t i) const {
     const double radius = body(i).radius;
@@ -122,8 +130,6 @@ struct FlightAhead {
                          b.name != parent && (!course.destinationOnly || i == destination);
       w.capture = takes ? view.flight->captureRing(b) * (course.sure ? SURE_RING : 1) : 0;
       w.strikes = strikingRadius(i);
-      if (w.capture > 0 && (w.primary = indexOf(view.flight->primaryOf(b))) != NONE)
-        w.toPrimary = between(i, w.primary);
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
     }
     if (sun != NONE) {
@@ -253,8 +259,9 @@ struct FlightAhead {
         return true;
       }
       if (w.tried || !within(i, 2 * w.capture)) continue;
-      const double grown = w.primary == NONE ? 1 : between(i, w.primary) / w.toPrimary;
-      if (within(i, grown * w.capture) && brakeAt(i, grown * w.hill)) return true;
+      const double hill = hillNow(i);
+      const double ring = hill / w.hill * w.capture * (1 - STRAYING * strayed());
+      if (within(i, ring) && brakeAt(i, hill)) return true;
     }
     return false;
   }
@@ -277,7 +284,7 @@ struct FlightAhead {
       brakeDv = burn->dv;
       return true;
     }
-    const double least = 1.2 * Flight::safeHeight(b) + (course.sure ? CLEARANCE : 0);
+    const double least = 1.2 * Flight::safeHeight(b) + (course.sure ? CLEARANCE * (1 + strayed()) : 0);
     if (burn && burn->ahead > least) return false;
     worlds[i].tried = true;
     if (burn && unaffordable == NONE) unaffordable = i, neededDv = burn->dv;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "civ/rules/launches/launches.h"
 #include "civ/rules/supply/sites.h"
@@ -33,8 +34,8 @@ std::string fmtDays(double days) {
 
 bool Autopilot::available() const { return view.civ().has(Tech::TRANSFER_AUTOPILOT); }
 
-// Worlds by their distance from the star, each followed by its moons; those that today's rockets reach,
-// if there are any.
+// Worlds by their distance from the star, each followed by its moons. Those that today's rockets reach for
+// certain, else those that they may reach; all others only where there is nothing better.
 std::vector<BodyPtr> Autopilot::destinations() const {
   SimView& sim = view.sim;
   const BodyPtr site = view.aim->site(), anchor = sim.scene.anchorBody();
@@ -52,18 +53,25 @@ std::vector<BodyPtr> Autopilot::destinations() const {
     if (host != b) key += (std::hypot(b->x - host->x, b->y - host->y) + 1) * 0.001;
     all.push_back({key, b});
   };
-  std::vector<BodyPtr> worlds, near;
+  // Planets capture what is flown by hand before it comes to their moons.
+  const auto behindPlanet = [&](const BodyPtr& b) {
+    const auto orbits = orbitsOf(site, b);
+    return orbits && orbits->to != b.get();
+  };
+  std::vector<std::pair<BodyPtr, double>> worlds;
+  double least = INFINITY;
   for (const BodyPtr& b : sim.scene.bodies) {
     if (b->craftKind || b->isStar || !b->alive || b->fallInto || b->name == origin ||
-        view.flight->captureRing(*b) <= 0 || rushes(b))
+        view.flight->captureRing(*b) <= 0 || rushes(b) || (!available() && behindPlanet(b)))
       continue;
-    worlds.push_back(b);
-    if (site && brakingShare(site, b) <= OFFERED) near.push_back(b);
+    worlds.emplace_back(b, brakingShare(site, b));
+    least = std::min(least, worlds.back().second);
   }
-  for (const BodyPtr& b : near.empty() ? worlds : near) add(b);
+  const double most = least <= OFFERED ? OFFERED : least <= HOPELESS ? HOPELESS : INFINITY;
+  for (const auto& [b, share] : worlds)
+    if (share <= most) add(b);
   sim.updateWormBody();
-  if (const BodyPtr& mouth = sim.worm.body; mouth && (near.empty() || brakingShare(site, mouth) <= OFFERED))
-    add(mouth);
+  if (const BodyPtr& mouth = sim.worm.body; mouth && brakingShare(site, mouth) <= most) add(mouth);
   std::ranges::stable_sort(all, {}, &Entry::key);
   std::vector<BodyPtr> bodies;
   for (Entry& e : all) bodies.push_back(std::move(e.body));

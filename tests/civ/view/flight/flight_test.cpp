@@ -191,6 +191,18 @@ TEST_F(FlightTest, RocksOfOneNameHoldNoCraft) {
   EXPECT_GT(view->flight->captureRing(*bodies[last]), 0);
 }
 
+// The star may pull the moon harder, but it pulls the planet alike.
+TEST_F(FlightTest, AFarMoonHoldsWhatItsPlanetLeavesIt) {
+  const BodyPtr home = homeWorld();
+  const double away = 0.9 * view->flight->hillOf(*home), mass = 0.02;
+  const auto moon = std::make_shared<Body>("Ceruni", 0xFF888888, false, home->x + away, home->y, 0, 0, mass);
+  moon->moon = true;
+  run->view.scene.bodies.push_back(moon);
+  ASSERT_TRUE(view->flight->primaryOf(*moon)->isStar);
+  view->flight->computeHill();
+  EXPECT_NEAR(view->flight->hillOf(*moon), away * std::cbrt(mass / (3 * home->mass)), 1e-6);
+}
+
 // Half an ellipse where there is time for it, less of a faster one to the outer worlds.
 TEST_F(FlightTest, ATransferCoversLessOfItsOrbitWhenItIsFaster) {
   const double mass = 3000, from = 150, to = 400, half = (from + to) / 2;
