@@ -105,6 +105,8 @@ struct Brush::Spread {
   void lay(size_t stop, Place place) {
     cutTo(polygon, room);
     if (polygon.size() < 3) return;
+    for (Point& p : polygon)  // no digit beyond it, which would have it cut again
+      p = {std::clamp(p.x, room.left, room.right), std::clamp(p.y, room.top, room.bottom)};
     const Point across = box.along * shape.perPixelX, down = quarterTurn(box.along) * shape.perPixelY;
     const uint32_t first = uint32_t(brush.pass.vertices.size());
     for (const Point& p : polygon) {
@@ -120,14 +122,15 @@ struct Brush::Spread {
 
   bool linear() {
     const auto place = [&](Point p) { return brush.ink.toPaint.map(p).x; };
+    const auto all = corners();
+    std::vector<Point> rest(all.begin(), all.end());
     for (size_t i = 0; i + 1 < stops.count; ++i) {
-      const float from = stops.all[i].at, to = stops.all[i + 1].at;
-      if (to <= from || stops.isClear(i)) continue;
-      const auto all = corners();
-      polygon.assign(all.begin(), all.end());
-      if (from > -FAR) cut(polygon, [&](Point p) { return place(p) - from; });
-      if (to < FAR) cut(polygon, [&](Point p) { return to - place(p); });
-      lay(i, place);
+      const float to = stops.all[i + 1].at;
+      if (to <= stops.all[i].at) continue;
+      polygon = rest;
+      cut(polygon, [&](Point p) { return to - place(p); });
+      cut(rest, [&](Point p) { return place(p) - to; });
+      if (!stops.isClear(i)) lay(i, place);
     }
     return true;
   }
@@ -166,16 +169,19 @@ struct Brush::Spread {
   void layRings(const Affine& fromPaint, float reach, int pieces) {
     const float half = std::numbers::pi_v<float> / float(pieces), flat = std::cos(half);
     const float outward = 2 / (1 + flat);
+    std::vector<Point> spokes;  // between the pieces
+    for (int i = 0; i < pieces; ++i) {
+      const float angle = half * float(2 * i - 1);
+      spokes.push_back(Point{std::cos(angle), std::sin(angle)} * outward);
+    }
     for (size_t i = 0; i + 1 < stops.count; ++i) {
       const float from = std::min(stops.all[i].at, reach), to = std::min(stops.all[i + 1].at, reach);
       if (to <= from || stops.isClear(i)) continue;
       for (int piece = 0; piece < pieces; ++piece) {
         const float angle = half * float(2 * piece);
-        const auto corner = [&](float turn, float radius) {
-          return fromPaint.map(Point{std::cos(angle + turn), std::sin(angle + turn)} * (radius * outward));
-        };
-        polygon.assign({corner(-half, to), corner(half, to), corner(half, from)});
-        if (from > 0) polygon.push_back(corner(-half, from));
+        const Point before = spokes[size_t(piece)], after = spokes[size_t(piece + 1) % spokes.size()];
+        polygon.assign({fromPaint.map(before * to), fromPaint.map(after * to), fromPaint.map(after * from)});
+        if (from > 0) polygon.push_back(fromPaint.map(before * from));
         const Point middle = Point{std::cos(angle), std::sin(angle)} * (1 / (flat * outward));
         lay(i, [&](Point p) { return dot(brush.ink.toPaint.map(p), middle); });
       }

@@ -1,6 +1,9 @@
-// Cutting convex polygons, whose corners are points or vertices, along straight lines.
+// Cutting convex polygons, whose corners are points or vertices, along straight lines. Neighbours that share
+// a side still share it afterwards, to the last digit: else single pixels between them would be drawn twice
+// or not at all.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "gfx/ink.h"
@@ -24,10 +27,14 @@ void cut(std::vector<Corner>& polygon, Distance distance) {
   static std::vector<Corner> rest;
   rest.clear();
   for (size_t i = 0; i < polygon.size(); ++i) {
-    const Corner &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
-    const float fromA = distance(placeOf(a)), fromB = distance(placeOf(b));
-    if (fromA >= 0) rest.push_back(a);
-    if ((fromA >= 0) != (fromB >= 0)) rest.push_back(partWay(a, b, fromA / (fromA - fromB)));
+    const Corner *a = &polygon[i], *b = &polygon[(i + 1) % polygon.size()];
+    float fromA = distance(placeOf(*a)), fromB = distance(placeOf(*b));
+    if (fromA >= 0) rest.push_back(*a);
+    if ((fromA >= 0) == (fromB >= 0)) continue;
+    // Always from the same end, whichever neighbour asks.
+    const draw::Point way = placeOf(*b) - placeOf(*a);
+    if (way.x < 0 || (way.x == 0 && way.y < 0)) std::swap(a, b), std::swap(fromA, fromB);
+    rest.push_back(partWay(*a, *b, fromA / (fromA - fromB)));
   }
   polygon.swap(rest);
 }

@@ -375,6 +375,20 @@ TEST(Canvas, LargeGradientsLookLikeSmallOnes) {
   }
 }
 
+// At these places single pixels along the sides of triangles would be drawn twice, or not at all.
+TEST(Canvas, LargeGradientsHaveNoSeams) {
+  constexpr float DISCS[][3] = {{40.1273003f, 110.959503f, 50.6591988f},
+                                {54.4039001f, 32.1763992f, 99.1744003f},
+                                {42.3305016f, 74.5931015f, 193.777603f}};
+  constexpr Argb VEIL = 0x80FFFFFF;
+  for (const auto& [x, y, radius] : DISCS) {
+    Paint paint;
+    paint.shader = RadialGradient(x, y, radius, {VEIL, VEIL, VEIL, VEIL}, {0.1f, 0.25f, 0.5f, 1});
+    const Picture veiled = picture([&](Canvas& c) { c.drawRect(0, 0, 128, 128, paint); });
+    EXPECT_LE(veiled.distance(picture([](Canvas& c) { c.drawColor(0xFF808080); })), 1);
+  }
+}
+
 TEST(Canvas, AGradientOverAllOfTheClipGoesWithItsNeighbours) {
   Paint paint;
   paint.shader = LinearGradient(0, 0, 128, 0, {RED, RED});
