@@ -11,7 +11,6 @@
 #include "bench/stress_fleet.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
-#include "sandbox/menus/title.h"
 #include "sandbox/menus/world_load.h"
 #include "sandbox/saves/founding.h"
 

@@ -360,13 +360,13 @@ void PadInput::tick() {
 void PadInput::moveView(float seconds) {
   const Tilt tilt = read(Controls::MOVE);
   const Controls::Context where = context();
+  goAlong();
   if (where == Controls::FLYING) {
     if (const auto pull = aim.follow(tilt)) view.civView->stickAim(pull->x, pull->y);
     aimed = true;
     return;
   }
   stopAim();
-  goAlong();
   if (tilt.length() == 0) aimed = false;
   if (where != Controls::MAP || tilt.length() == 0 || aimed) return;
   // Faster the further it is pushed.

@@ -149,6 +149,33 @@ TEST_F(PlayingTest, TheStickDragsWhatAToolHolds) {
   EXPECT_GT(view.camera.camX, camera);  // with nothing held it pans
 }
 
+TEST_F(PlayingTest, TheViewStaysBesideItsWorldWhileThePadPansAndAims) {
+  view.newGalaxy.stars = 50;
+  view.openTitleMenu();
+  view.command(Cmd::NEW_GALAXY);
+  view.command(Cmd::CREATE_GALAXY);
+  wait(2);
+  const BodyPtr home = view.selected;
+  ASSERT_TRUE(home);
+  view.selected = nullptr;
+  tap(Pad::UP);
+  const auto away = [&] {
+    return std::hypot(view.camera.camX - home->x, view.camera.camY - home->y) * view.camera.zoom;
+  };
+  axis(0, 1);
+  wait(5);
+  axis(0, 0);
+  const double panned = away();
+  wait(100);
+  EXPECT_GT(panned, 1);
+  EXPECT_NEAR(away(), panned, 2);
+  view.civView->onUi(Cmd::LAUNCH_AIM);
+  wait(100);
+  view.civView->onUi(Cmd::AIM_CANCEL);
+  wait(5);
+  EXPECT_LT(away(), 5) << "aiming has brought it back to the middle";
+}
+
 TEST_F(PlayingTest, ThePadReachesTheFarEndOfTheAtlas) {
   view.newGalaxy.stars = 50;
   view.command(Cmd::NEW_GALAXY);

@@ -84,10 +84,7 @@ bool CivView::onLaunchUi(int id) {
     case Cmd::CRAFT_PREV: stepKind(-1); return true;
     case Cmd::CRAFT_NEXT: stepKind(1); return true;
     case Cmd::SITE_PREV:
-    case Cmd::SITE_NEXT:
-      aim->siteIndex += id == Cmd::SITE_NEXT ? 1 : -1;
-      aim->follow = true;
-      return true;
+    case Cmd::SITE_NEXT: aim->siteIndex += id == Cmd::SITE_NEXT ? 1 : -1; return true;
     case Cmd::DESTINATION_PREV: autopilot->cycleDestination(-1); return true;
     case Cmd::DESTINATION_NEXT: autopilot->cycleDestination(1); return true;
     case Cmd::MINI_MAP: autopilot->pickOnMiniMap(sim.touch.downX, sim.touch.downY); return true;
@@ -184,7 +181,6 @@ bool CivView::onCraftUi(int id) {
       } else {
         aim->mode = Aim::BURN;
         aim->burnBody = body;
-        aim->follow = true;
         say(sim.controls.device == Controls::PAD ? Aim::BY_PAD : "Drag back anywhere and release to burn");
       }
       break;

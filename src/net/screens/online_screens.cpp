@@ -103,8 +103,7 @@ void OnlineScreens::host() {
   Net::relayAddr = settings.relay();
   Net::accountService = AccountService(sim.store()).address();
   if (vs) {
-    constexpr int DAY_A_SECOND = 3;
-    sim.speedIndex = DAY_A_SECOND;
+    sim.speedIndex = CIV_SPEED;
     sim.paused = false;
   }
   SharedGames::host(civ, name.empty() ? settings.playerName() : name,

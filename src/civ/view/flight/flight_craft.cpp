@@ -1,6 +1,5 @@
 // Craft as live bodies: made from their records and written back, captured by the worlds they pass, and lost.
-#include <algorithm>
-#include <iterator>
+#include <cmath>
 
 #include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"

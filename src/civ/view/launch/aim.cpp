@@ -49,7 +49,6 @@ void Aim::cancel() {
 void Aim::enterLaunch() {
   mode = LAUNCH;
   view.sim.selected = nullptr;
-  follow = true;
   if (view.sim.controls.device == Controls::PAD) return view.say(BY_PAD);
   view.sim.toast(
       free ? "Free aim: drag back and release · press on the world to pick the side it leaves from · the "
@@ -125,7 +124,7 @@ void Aim::frame() {
       (!burnBody || !burnBody->alive || burnBody != view.sim.selected || view.flight->comingTo(*burnBody)))
     cancel();
   if (mode == LAUNCH && view.sim.selected) cancel();  // its panel has taken the place of the launch controls
-  if (const BodyPtr followed = follow ? subject() : nullptr) {
+  if (const BodyPtr followed = subject()) {
     view.sim.camera.camX = followed->x;
     view.sim.camera.camY = followed->y;
     view.sim.camera.lastFollowed = followed;  // not the craft launched before

@@ -26,7 +26,6 @@ class Aim {
   BodyPtr burnBody;
   BodyPtr destination;  // that the player chose
   bool dragging = false;
-  bool follow = false;             // the camera stays on what is aimed
   static inline bool free = true;  // no assistance
   Prediction prediction;           // of the latest frame
   int launches = 0;                // by hand; the tutorial counts them
