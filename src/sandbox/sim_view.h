@@ -212,7 +212,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void showSystem(Galaxy::StarSys& sys);
   void restore(Snapshot&& stored);
   void cameBack(Galaxy::StarSys& sys);  // its stored bodies are on show
-  void followMiddle();
+  void followWorldInView();
   void keepSaved(bool playing);  // each frame
   void recogniseScene();         // a restored one without a star of the galaxy
   std::string snapshot() const;

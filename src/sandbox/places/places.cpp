@@ -162,11 +162,11 @@ void SimView::restore(Snapshot&& stored) {
   } else {
     speedIndex = game.civ ? CIV_SPEED : std::clamp(stored.speedIndex, 0, int(table.size()) - 1);
   }
-  followMiddle();
+  followWorldInView();
 }
 
 // A view that was left close in on a world would lose it within seconds.
-void SimView::followMiddle() {
+void SimView::followWorldInView() {
   BodyPtr main;
   for (const auto& body : scene.bodies) {
     const float x = camera.wx(body->x), y = camera.wy(body->y);
