@@ -157,12 +157,16 @@ std::string Tutorial::launchText(std::string_view purpose) const {
 
 std::string Tutorial::aimText() const {
   const std::string& home = view.civ().homeWorld;
+  const Prediction& ahead = view.aim->prediction;
+  const bool leavesHome =  // green, too
+      !ahead.path.empty() && ahead.end == Prediction::ARRIVES && ahead.marked;
   return (view.sim.controls.device == Controls::PAD
               ? "Push the left stick where you want to go, and confirm when the path turns GREEN "
               : "Press on " + home +
                     " (or anywhere), drag back to aim, and let go when the path turns GREEN ") +
-         "(a stable orbit). It lifts off from the side of " + home + " where your aim runs along the " +
-         "surface." +
+         "(a stable orbit). " +
+         (leavesHome ? "This path leads to " + ahead.body->name + ": less power keeps it around " + home + "."
+                     : "It lifts off from the side of " + home + " where your aim runs along the surface.") +
          (suggestAssist() ? " Finding it hard? Tap Free aim to switch on Aim Assist: rough aims lock onto an "
                             "orbit for you."
                           : "");
