@@ -58,6 +58,13 @@ class PlayingTest : public testing::Test {
     view.openSandbox();
     wait(2);
   }
+  void foundCivilization() {
+    view.newGalaxy.stars = 50;
+    view.openTitleMenu();
+    view.command(Cmd::NEW_GALAXY);
+    view.command(Cmd::CREATE_GALAXY);
+    wait(2);
+  }
   void openKeyMap() {
     view.command(Cmd::OPTIONS);
     view.command(Cmd::KEY_MAP);
@@ -150,11 +157,7 @@ TEST_F(PlayingTest, TheStickDragsWhatAToolHolds) {
 }
 
 TEST_F(PlayingTest, TheViewStaysBesideItsWorldWhileThePadPansAndAims) {
-  view.newGalaxy.stars = 50;
-  view.openTitleMenu();
-  view.command(Cmd::NEW_GALAXY);
-  view.command(Cmd::CREATE_GALAXY);
-  wait(2);
+  foundCivilization();
   const BodyPtr home = view.selected;
   ASSERT_TRUE(home);
   view.selected = nullptr;
@@ -177,9 +180,7 @@ TEST_F(PlayingTest, TheViewStaysBesideItsWorldWhileThePadPansAndAims) {
 }
 
 TEST_F(PlayingTest, ThePadReachesTheFarEndOfTheAtlas) {
-  view.newGalaxy.stars = 50;
-  view.command(Cmd::NEW_GALAXY);
-  view.command(Cmd::CREATE_GALAXY);
+  foundCivilization();
   view.command(Cmd::OPEN_RESEARCH);
   wait(2);
   Civ& civ = *view.game.civ;
@@ -212,9 +213,7 @@ TEST_F(PlayingTest, ThePadReachesTheFarEndOfTheAtlas) {
 }
 
 TEST_F(PlayingTest, KeysMoveTheAtlas) {
-  view.newGalaxy.stars = 50;
-  view.command(Cmd::NEW_GALAXY);
-  view.command(Cmd::CREATE_GALAXY);
+  foundCivilization();
   view.command(Cmd::OPEN_RESEARCH);
   wait(2);
   const TechTreeMap& atlas = console.civilization.pages->atlas;
@@ -233,12 +232,8 @@ TEST_F(PlayingTest, KeysMoveTheAtlas) {
 }
 
 TEST_F(PlayingTest, WhatACivilizationHasOpenIsLeftWithIt) {
-  view.newGalaxy.stars = 50;
   for (const int opens : {Cmd::OPEN_SUPPLY, Cmd::SHIP_DESIGNS, Cmd::LAUNCH_AIM}) {
-    view.openTitleMenu();
-    view.command(Cmd::NEW_GALAXY);
-    view.command(Cmd::CREATE_GALAXY);
-    wait(2);
+    foundCivilization();
     view.civView->onUi(opens);
     wait(2);
     ASSERT_NE(view.screens.top().name(), "system") << opens;
