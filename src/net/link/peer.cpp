@@ -16,7 +16,7 @@ bool Net::Peer::send(std::string_view kind, std::string_view body) {
   payload.reserve(kind.size() + 1 + body.size());
   payload.append(kind).append("\n").append(body);
   if (!kx_sock_send(sock, payload)) {
-    close();
+    if (kx_sock_state(sock) != SockState::CLOSED) close();  // else what it said last is still to be read
     return false;
   }
   if (kind == "WELCOME") {

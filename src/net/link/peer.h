@@ -27,7 +27,7 @@ struct Peer {
   Peer(const Peer&) = delete;
   ~Peer() { close(); }
 
-  // False when the other end can't be reached any more; the connection is closed then.
+  // False when the other end can't be reached any more; the connection is closed once all that came is read.
   bool send(std::string_view kind, std::string_view body = {});
   // Says why it may not play and hangs up: the game session hears nothing more of it.
   void refuse(std::string_view kind, std::string_view body = {});

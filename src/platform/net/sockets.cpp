@@ -116,13 +116,20 @@ void frameWritten(Slot& slot, std::unique_lock<std::mutex>& lock) {
 
 bool mayClose(const Slot& slot, int64_t now) {
   if (slot.closing == Closing::NO || slot.state == SockState::OPENING) return false;
-  const bool sending = slot.state == SockState::OPEN && slot.outgoing.size() > 0;
-  return slot.closing == Closing::AT_ONCE || !sending || now >= slot.closeDeadline;
+  const bool connected = slot.kind == Kind::CONNECTION && slot.state == SockState::OPEN;
+  return slot.closing == Closing::AT_ONCE || !connected || now >= slot.closeDeadline;
+}
+
+// A socket that is closed while the other side still writes may lose what was sent last. So the other side is
+// told the end first, and hangs up.
+void sayEnd(const Slot& slot) {
+  if (slot.closing == Closing::AFTER_SENDING && slot.outgoing.size() == 0)
+    shutdown(slot.socket.get(), SHUT_WR);
 }
 
 // Queues the keep-alive when it is due; returns when it will be.
 int64_t keepAlive(Slot& slot, int64_t now) {
-  if (slot.keepAliveMs == 0 || slot.outgoing.size() > 0) return NEVER;
+  if (slot.keepAliveMs == 0 || slot.closing != Closing::NO || slot.outgoing.size() > 0) return NEVER;
   const int64_t due = slot.lastSent + slot.keepAliveMs;
   if (now < due) return due;
   slot.outgoing.append(slot.keepAlive);
@@ -148,6 +155,7 @@ int64_t attend(std::optional<Slot>& slot, pollfd& wait, std::unique_lock<std::mu
     return NEVER;
   }
   if (slot->state != SockState::OPEN) return NEVER;
+  sayEnd(*slot);
   const int64_t due = keepAlive(*slot, now);
   // A hang-up is reported to whoever waits, even for nothing.
   if (const short events = awaited(*slot)) wait = {slot->socket.get(), events, 0};
@@ -173,7 +181,7 @@ void receive(Slot& slot) {
   std::array<char, STEP> bytes;
   const ssize_t count = recv(slot.socket.get(), bytes.data(), bytes.size(), 0);
   if (count > 0) {
-    slot.received.append({bytes.data(), size_t(count)});
+    if (slot.closing == Closing::NO) slot.received.append({bytes.data(), size_t(count)});  // else unread
     slot.lastReceived = kx_time_uptime_ms();
   } else if (count == 0 || !mustWait()) {
     slot.state = SockState::CLOSED;
@@ -248,6 +256,7 @@ int placeBound(Kind kind, OpenedSocket opened) {
 }
 
 void startClosing(Slot& slot, bool gracefully) {
+  slot.received = {};
   if (!gracefully) {
     slot.closing = Closing::AT_ONCE;
   } else if (slot.closing == Closing::NO) {

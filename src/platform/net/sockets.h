@@ -39,7 +39,8 @@ void kx_sock_idle(int slot, std::string_view bytes, int64_t ms);
 // MAX_FRAME.
 void kx_sock_frame_limit(int slot, size_t bytes);
 uint32_t kx_sock_address(int slot);  // IPv4, of the other side; 0 for any other kind
-// Gracefully: what waits is still sent, for at most 5 seconds.
+// Gracefully: what waits is still sent, and the slot taken until the other side hangs up, for at most 5
+// seconds.
 void kx_sock_close(int slot, bool gracefully);
 
 // ---- datagrams

@@ -104,16 +104,19 @@ TEST_F(Sockets, NoticeSilenceInMidFrame) {
 }
 
 TEST_F(Sockets, CloseAfterSendingAll) {
-  const std::string large = noise(2 << 20);
-  kx_sock_frame_limit(guest, MAX_FRAME);
+  const std::string large = noise(3 << 20);
+  kx_sock_send(guest, large);  // never read
   kx_sock_send(host, large);
   kx_sock_send(host, "bye");
   kx_sock_close(host, true);
+  std::this_thread::sleep_for(300ms);  // the guest can't take it all yet
+  kx_sock_frame_limit(guest, MAX_FRAME);
   EXPECT_FALSE(kx_sock_send(host, "too late"));
   EXPECT_TRUE(nextFrame(guest) == large);
   EXPECT_TRUE(await([&] { return kx_sock_state(guest) == SockState::CLOSED; }));
   EXPECT_FALSE(kx_sock_send(guest, "too late"));
   EXPECT_EQ(nextFrame(guest), "bye");
+  kx_sock_close(guest, false);
   EXPECT_TRUE(await([&] { return kx_sock_state(host) == SockState::FAILED; }));  // the slot is free
 }
 
