@@ -31,6 +31,28 @@ std::string_view visitorShortName(std::string_view name) {
   return name;
 }
 
+// The dust among asteroids, as dense as they are at each distance: belts have soft edges, and gaps stay dark.
+struct BeltHaze {
+  double from, to;
+  std::array<Argb, Shader::MAX_STOPS> colors;
+  std::array<float, Shader::MAX_STOPS> stops;  // shares of the outer edge
+
+  BeltHaze(const std::vector<double>& belt, double inner, double outer, float alpha)
+      : from(std::max(0.0, inner - 0.3 * (outer - inner))), to(outer + 0.3 * (outer - inner)) {
+    const double step = (to - from) / double(stops.size() - 1);
+    std::array<double, Shader::MAX_STOPS> near{};
+    for (const double distance : belt) {
+      for (size_t i = 1; i + 1 < near.size(); ++i)
+        near[i] += std::max(0.0, 1 - std::fabs(distance - from - double(i) * step) / (2 * step));
+    }
+    const double most = *std::max_element(near.begin(), near.end());
+    for (size_t i = 0; i < stops.size(); ++i) {
+      stops[i] = float((from + double(i) * step) / to);
+      colors[i] = withAlpha(0xC8A880, alpha * float(std::min(1.0, 1.3 * near[i] / std::max(most, 1e-9))));
+    }
+  }
+};
+
 // How far from its centre a body's art reaches.
 float reachOf(const Body& b, float r, float dp) {
   if (b.blackHole) return std::max(r * (isSupermassive(b) ? 11 : 8), b.feedGlow > 0.02f ? 20 * r : 0);
@@ -209,12 +231,15 @@ void SimView::drawOrbitGuides(Canvas& canvas) const {
   }
   if (belt.size() >= 10) {
     std::sort(belt.begin(), belt.end());
-    const float inner = float(belt[belt.size() / 10] * camera.zoom),
-                outer = float(belt[belt.size() * 9 / 10] * camera.zoom);
-    if (outer - inner > 3 * density) {
-      fillPaint.strokeWidth = outer - inner;
-      fillPaint.color = withAlpha(0xC8A880, alpha * 0.45f);
-      canvas.drawCircle(cx, cy, (inner + outer) / 2, fillPaint);
+    const double inner = belt[belt.size() / 10], outer = belt[belt.size() * 9 / 10];
+    if ((outer - inner) * camera.zoom > 3 * double(density)) {
+      const BeltHaze haze(belt, inner, outer, alpha * 0.45f);
+      const float from = float(haze.from * camera.zoom), to = float(haze.to * camera.zoom);
+      fillPaint.color = 0xFF000000;
+      fillPaint.strokeWidth = to - from;
+      fillPaint.setShader(RadialGradient(cx, cy, to, haze.colors, haze.stops));
+      canvas.drawCircle(cx, cy, (from + to) / 2, fillPaint);
+      fillPaint.clearShader();
     }
   }
   fillPaint.style = Paint::FILL;
@@ -327,7 +352,8 @@ bool SimView::labelHere(const Body& b, float r) const {
 void SimView::drawEffects(Canvas& canvas) const {
   for (const Fx& fx : scene.fx) {
     const float reach = float(std::max(fx.radius * camera.zoom, 8.0 * double(density)));
-    const float x = camera.wx(fx.x), y = camera.wy(fx.y), t = fx.t / fx.life;
+    const double fromX = fx.on ? fx.on->x : 0, fromY = fx.on ? fx.on->y : 0;
+    const float x = camera.wx(fromX + fx.x), y = camera.wy(fromY + fx.y), t = fx.t / fx.life;
     if (!std::isfinite(x + y + reach + t)) continue;
     const Argb color = withAlpha(fx.color, (1 - t) * 220);
     if (fx.filled) {

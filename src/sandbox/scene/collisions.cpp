@@ -86,8 +86,8 @@ void Scene::handleCollisions() {
     if (!a->alive || !b->alive || (a->craftKind && b->craftKind)) continue;
     const double d2 = distance2(*a, *b);
     if (a->craftKind || b->craftKind) {
-      Body &craft = a->craftKind ? *a : *b, &body = a->craftKind ? *b : *a;
-      if (d2 < body.radius * body.radius && !hooks.railed(craft)) crash(craft, body);
+      const BodyPtr &craft = a->craftKind ? a : b, &body = a->craftKind ? b : a;
+      if (d2 < body->radius * body->radius && !hooks.railed(*craft)) crash(*craft, body);
       continue;
     }
     const double contact = 0.9 * (a->radius + b->radius);
@@ -98,35 +98,36 @@ void Scene::handleCollisions() {
   }
 }
 
-void Scene::crash(Body& craft, Body& into) {
-  addFx(0xFFFFA040, true, craft.x, craft.y, std::max(0.6 * into.radius, 0.6), 0.5f);
-  hooks.toast(craft.name + " crashed into " + into.name);
+void Scene::crash(Body& craft, const BodyPtr& into) {
+  addFx(0xFFFFA040, true, craft.x, craft.y, std::max(0.6 * into->radius, 0.6), 0.5f, into);
+  hooks.toast(craft.name + " crashed into " + into->name);
   remove(craft);
 }
 
 // Most of what strikes a world flies off as vapour, and takes its push along. So each stays whole, even a
 // small moon, and in its orbit: the harm is done to those who live there.
-void Scene::strike(Body& visitor, Body& world) {
+void Scene::strike(Body& visitor, const BodyPtr& struck) {
   constexpr double KEPT = 0.01;  // of the world's mass, at most
   constexpr double PUSH = 0.05;  // of the speed
+  const Body& world = *struck;
   if (world.isStar || world.blackHole || world.small || world.craftKind) return;
   visitor.mass = std::min({visitor.mass, KEPT * world.mass, SHATTERING});
   setVelocity(visitor, velocityOf(world) + (velocityOf(visitor) - velocityOf(world)) * PUSH);
   const double flash = 2.5 * world.radius + 2;
-  addFx(0xFFFFE0B0, true, visitor.x, visitor.y, flash, 0.9f);
-  addFx(0xFFFFA060, false, visitor.x, visitor.y, 2 * flash, 1.2f);
+  addFx(0xFFFFE0B0, true, visitor.x, visitor.y, flash, 0.9f, struck);
+  addFx(0xFFFFA060, false, visitor.x, visitor.y, 2 * flash, 1.2f, struck);
 }
 
 void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
   const bool civ = hooks.civActive(), visit = civ && (a->visitorKind || b->visitorKind);
   if (visit) {
-    Body &visitor = a->visitorKind ? *a : *b, &other = a->visitorKind ? *b : *a;
-    hooks.visitorImpact(visitor, other);
-    strike(visitor, other);
+    const BodyPtr &visitor = a->visitorKind ? a : b, &other = a->visitorKind ? b : a;
+    hooks.visitorImpact(*visitor, *other);
+    strike(*visitor, other);
   } else if (pelts(*a, *b)) {
-    strike(*a, *b);
+    strike(*a, b);
   } else if (pelts(*b, *a)) {
-    strike(*b, *a);
+    strike(*b, a);
   }
 
   const Impact hit = impactOf(a, b);
@@ -166,7 +167,8 @@ void Scene::merge(const Impact& hit) {
   const int count = int(std::clamp(4 + 10 * hit.force + 4 * s.massRoot, 4.0, worlds ? 40.0 : 60.0));
   spray(count, worlds ? s.color : 0xFFFFC060, at.x, at.y, v.x, v.y, hit.n.x, hit.n.y, 0.25 * hit.escape,
         (worlds ? 0.9 : 0.5) * hit.escape, 1.4);
-  addFx(worlds ? s.color : 0xFFFFD080, true, at.x, at.y, std::max(1.5 * p.radius, 4 * s.radius), 0.6f);
+  addFx(worlds ? s.color : 0xFFFFD080, true, at.x, at.y, std::max(1.5 * p.radius, 4 * s.radius), 0.6f,
+        hit.heavy);
 }
 
 // The light body is gone. Part of both flies off in fragments, and some as dust, which moves on with the
@@ -202,8 +204,8 @@ void Scene::shatter(const Impact& hit) {
   sparks(2, colors[1], hit.n * 0.7 + u * 0.5, 0.8, 2, 2.5);
   sparks(2, colors[0], hit.n, 0.7, 1.6, 2.5);
   sparks(4, 0xFFFFB050, hit.n, 0.5, 2.2, 0.8);
-  addFx(0xFFFFE0B0, true, at.x, at.y, 6 * p.radius + 10, 0.9f);
-  addFx(0xFFFFA060, false, at.x, at.y, 12 * p.radius + 30, 1.2f);
+  addFx(0xFFFFE0B0, true, at.x, at.y, 6 * p.radius + 10, 0.9f, hit.heavy);
+  addFx(0xFFFFA060, false, at.x, at.y, 12 * p.radius + 30, 1.2f, hit.heavy);
 }
 
 std::vector<BodyPtr> Scene::throwDebris(const Impact& hit, int count, double mass, const Argb (&colors)[2]) {
@@ -281,7 +283,7 @@ void Scene::hitAndRun(const Impact& hit) {
   spray(sparks, s.color, at.x, at.y, hit.velocity.x, hit.velocity.y, t.x * sense, t.y * sense,
         0.2 * hit.speed, 0.7 * hit.speed, 2);
   spray(sparks / 3, 0xFFFFB050, at.x, at.y, p.vx, p.vy, n.x, n.y, 0.1 * hit.speed, 0.4 * hit.speed, 0.8);
-  addFx(0xFFFFE0B0, true, at.x, at.y, std::max(5 * s.radius, 1.5 * p.radius), 0.6f);
+  addFx(0xFFFFE0B0, true, at.x, at.y, std::max(5 * s.radius, 1.5 * p.radius), 0.6f, hit.heavy);
 }
 
 void Scene::tidalCheck(Body& a, Body& b, double d2) {

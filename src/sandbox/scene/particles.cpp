@@ -5,9 +5,10 @@
 #include "sandbox/scene/effects.h"
 #include "sandbox/scene/scene.h"
 
-void Scene::addFx(Argb color, bool filled, double x, double y, double radius, float life) {
+void Scene::addFx(Argb color, bool filled, double x, double y, double radius, float life, const BodyPtr& on) {
   if (!std::isfinite(x) || !std::isfinite(y) || std::isnan(radius)) return;
-  fx.push_back({color, filled, x, y, radius, life});
+  if (on) x -= on->x, y -= on->y;
+  fx.push_back({color, filled, x, y, radius, life, 0, on});
 }
 
 void Scene::addParticle(Argb color, double x, double y, double vx, double vy, float life) {

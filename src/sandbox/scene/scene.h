@@ -51,6 +51,7 @@ struct Fx {
   bool filled = false;  // a glow, else a ring
   double x = 0, y = 0, radius = 0;
   float life = 0, t = 0;  // seconds
+  BodyPtr on;             // it moves along with this one, and is placed from its centre
 };
 
 struct Shock {
@@ -189,7 +190,7 @@ class Scene {
 
   // ---- events
   void collide(const BodyPtr& a, const BodyPtr& b);
-  void strike(Body& visitor, Body& world);
+  void strike(Body& visitor, const BodyPtr& struck);
   void startFall(const BodyPtr& body, const BodyPtr& hole, double dx, double dy, double r);
   void detonate(const BodyPtr& body);
   void stabilize(const BodyPtr& body);
@@ -202,7 +203,8 @@ class Scene {
   void announceEvents();
 
   // ---- effects
-  void addFx(Argb color, bool filled, double x, double y, double radius, float life);
+  void addFx(Argb color, bool filled, double x, double y, double radius, float life,
+             const BodyPtr& on = nullptr);
   void addParticle(Argb color, double x, double y, double vx, double vy, float life);
   void spray(int count, Argb color, double x, double y, double vx, double vy, double dirX, double dirY,
              double minSpeed, double maxSpeed, double lifeScale);
@@ -213,7 +215,7 @@ class Scene {
   void addStorm(const BodyPtr& star, Argb color, double reach, double power, float life);
 
  private:
-  void wipeLife(Body& world);
+  void wipeLife(const BodyPtr& body);
   void gatherMoon(const MoonDisc& disc);
 
   void kick(double h);
@@ -224,7 +226,7 @@ class Scene {
   std::vector<Pull> particlePulls() const;
 
   void handleCollisions();
-  void crash(Body& craft, Body& into);
+  void crash(Body& craft, const BodyPtr& into);
   void unite(const Impact& hit);  // what every merger has in common
   void merge(const Impact& hit);
   void mergeStars(const Impact& hit);

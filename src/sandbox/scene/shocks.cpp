@@ -20,12 +20,13 @@ Shock& Scene::addShock(Argb color, bool lethal, double x, double y, double maxRa
   return *ring;
 }
 
-void Scene::wipeLife(Body& world) {
+void Scene::wipeLife(const BodyPtr& body) {
+  Body& world = *body;
   world.setType(World::DESERT);
   world.color = Body::planetColor(1, rng);
   world.look.reset();
   hooks.toast("Life on " + world.name + " was wiped out by the blast");
-  addFx(0xFFFF9050, true, world.x, world.y, 4 * world.radius + 3, 0.8f);
+  addFx(0xFFFF9050, true, world.x, world.y, 4 * world.radius + 3, 0.8f, body);
 }
 
 void Scene::updateShocks(double pace) {
@@ -45,7 +46,7 @@ void Scene::updateShocks(double pace) {
       b.vx += dx / r * kick;
       b.vy += dy / r * kick;
       if (s.lethal && !b.isStar && (b.type == World::TERRAN || b.type == World::BIO) && r < 0.7 * s.maxRadius)
-        wipeLife(b);
+        wipeLife(body);
     }
     return s.radius >= s.maxRadius;
   });

@@ -37,4 +37,11 @@ TEST_F(ParticlesTest, FlashesLastTheirTimeAndAreNumbers) {
   EXPECT_TRUE(scene.fx.empty());
 }
 
+TEST_F(ParticlesTest, TheFlashOfAnImpactStaysWithTheWorld) {
+  const BodyPtr world = add("World", false, 5, 100), rock = add("Rock", false, 0.01, 100 + world->radius);
+  scene.collide(world, rock);
+  ASSERT_FALSE(scene.fx.empty());
+  for (const Fx& flash : scene.fx) EXPECT_EQ(flash.on, world);
+}
+
 }  // namespace

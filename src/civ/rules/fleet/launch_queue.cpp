@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "civ/rules/civ.h"
 #include "store/text.h"
@@ -45,10 +46,14 @@ bool cancel(Civ& civ, int id) {
 
 static bool sooner(const Plan& a, const Plan& b) { return std::pair(a.day, a.id) < std::pair(b.day, b.id); }
 
-Plan* nextInSystem(Civ& civ, int system, double now) {
+Plan* nextInSystem(Civ& civ, int system, double now, int last) {
+  const auto tried = std::ranges::find(civ.launchPlans, last, &Plan::id);
+  const auto turn = [&](const Plan& p) {
+    return std::tuple(tried != civ.launchPlans.end() && !sooner(*tried, p), p.day, p.id);
+  };
   Plan* next = nullptr;
   for (Plan& p : civ.launchPlans)
-    if (p.system == system && p.status == Plan::QUEUED && p.day <= now && (!next || sooner(p, *next)))
+    if (p.system == system && p.status == Plan::QUEUED && p.day <= now && (!next || turn(p) < turn(*next)))
       next = &p;
   return next;
 }

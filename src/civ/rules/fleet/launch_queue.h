@@ -13,7 +13,8 @@ constexpr size_t MOST = 96;
 
 Plan* add(Civ& civ, int system, std::string_view site, int kind, std::string_view target, double day);
 bool cancel(Civ& civ, int id);
-Plan* nextInSystem(Civ& civ, int system, double now);
+// The first that is due, or the one after the last that was tried: what has to wait holds up no other.
+Plan* nextInSystem(Civ& civ, int system, double now, int last = 0);
 std::vector<const Plan*> pending(const Civ& civ);  // by day
 
 }  // namespace LaunchQueue

@@ -100,6 +100,6 @@ void Drops::land(const Pod& pod) {
   view.show(outcome);
   if (outcome.done())
     view.sim.scene.addFx(pod.payload == Civ::SETTLEMENT_POD ? GREEN : AMBER, false, world.x, world.y,
-                         2.5 * world.radius + 0.3, 0.7f);
+                         2.5 * world.radius + 0.3, 0.7f, pod.target);
   view.sim.session->stateChanged();
 }

@@ -151,7 +151,7 @@ void Flight::pass(CraftRec& c, Body& body) {
   body.vy = w.vy + burn->vy;
   c.dv -= burn->dv;
   setOrigin(c, w.name);
-  view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f);
+  view.sim.scene.addFx(BURN_FLASH, false, body.x, body.y, 0.3, 0.4f, c.live.lock());
   tellEverybody(view, c.name + " braked into orbit around " + w.name + " · " + dv(burn->dv) + " dv");
   tellEverybody(view, Launches::flownByHand(view.civ(), c, w.name, false).text);
   view.sim.session->craftChanged(c.name, false);

@@ -77,7 +77,8 @@ class BodyPanel {
     int64_t game = -1;  // serial number
     std::string craft;
     double dv = 0;
-    int until = 0;  // frame
+    int until = 0;      // frame
+    std::string bound;  // for this world, since the last burn
     Line line;
   } fate;
 };

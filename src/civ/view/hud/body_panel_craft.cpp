@@ -198,9 +198,10 @@ const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft
   if (craft.placed || view.flight->railed(body)) return NONE;
   const int now = view.sim.frameCount;
   const int64_t game = view.sim.game.serial;
-  if (fate.game == game && fate.craft == craft.name && fate.dv == craft.dv && now < fate.until)
-    return fate.line;
-  fate = {game, craft.name, craft.dv, now + FRAMES, {}};
+  const bool coasts = fate.game == game && fate.craft == craft.name && fate.dv == craft.dv;
+  if (coasts && now < fate.until) return fate.line;
+  const std::string bound = coasts ? fate.bound : std::string();
+  fate = {game, craft.name, craft.dv, now + FRAMES, bound, {}};
   Course course;
   course.craft = &body;
   course.kind = craft.kind;
@@ -212,12 +213,16 @@ const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft
   Prediction ahead;
   predictor.predict(course, 1, ahead);
   const std::string time = fmtDays(view.autopilot->calendarDays(ahead.days));
-  if (ahead.end == Prediction::ARRIVES)
+  if (ahead.end == Prediction::ARRIVES) {
+    fate.bound = ahead.body->name;
     fate.line = {"On course for " + ahead.body->name + " · arrives in " + time, UNDER_WAY};
-  else if (const BodyPtr host = view.flight->hostAt(body.x, body.y);
-           ahead.end == Prediction::IMPACT && !course.destination &&
-           (!host || host->isStar))  // about a world its orbit tells
-    fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
+  } else if (const BodyPtr host = view.flight->hostAt(body.x, body.y);
+             !course.destination && (!host || host->isStar)) {  // about a world its orbit tells
+    if (ahead.end == Prediction::IMPACT)
+      fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
+    else if (!bound.empty())  // a comet or a star that passed has moved something
+      fate.line = {"No longer on course for " + bound + " · burn to correct", WARNING};
+  }
   return fate.line;
 }
 

@@ -110,9 +110,12 @@ struct ControlPanel {
 
   void goal(const RectF& row) const {
     const int next = view.civ().nextGoal();
-    const std::string text = next < 0 ? std::string("All goals complete. Keep growing your civilisation!")
-                                      : "Goal: " + std::string(Civ::GOALS[size_t(next)]) + ". " +
-                                            std::string(Civ::GOAL_HINTS[size_t(next)]);
+    const std::string text =
+        view.civ().colonies.empty()
+            ? std::string("Your last world is gone. Begin a new civilisation from the title menu")
+        : next < 0 ? std::string("All goals complete. Keep growing your civilisation!")
+                   : "Goal: " + std::string(Civ::GOALS[size_t(next)]) + ". " +
+                         std::string(Civ::GOAL_HINTS[size_t(next)]);
     std::string words;
     sim.btn(Cmd::OPEN_GOALS, Kind::HINT, 38, Civ::say(view.civ().species, text, words), false, row);
   }

@@ -91,6 +91,7 @@ void Tutorial::frame() {
     civ.shortageSeen = DISMISSED;
     return view.say("The famine is over. Keep farms ahead of your population and it won't come back");
   }
+  if (civ.colonies.empty()) civ.tutorialStep = OVER;  // nobody is left to be taught
   if (civ.tutorialStep < 0) return;
   advance();
   FirstLaunch& start = firstLaunch();

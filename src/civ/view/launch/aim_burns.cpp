@@ -14,7 +14,9 @@ namespace {
 
 constexpr double LEAST_BURN = 0.005;
 
-void flash(Scene& scene, const Body& body) { scene.addFx(0xFFFFB060, false, body.x, body.y, 0.3, 0.3f); }
+void flash(Scene& scene, const Body& body, const CraftRec& craft) {
+  scene.addFx(0xFFFFB060, false, body.x, body.y, 0.3, 0.3f, craft.live.lock());
+}
 
 }  // namespace
 
@@ -32,7 +34,7 @@ void Aim::burn() {
   body.vx = start.state.vx;
   body.vy = start.state.vy;
   craft->dv = std::max(craft->dv - start.dv, 0.0);
-  flash(view.sim.scene, body);
+  flash(view.sim.scene, body, *craft);
   view.say(craft->name + " burned " + dv(start.dv) + " dv · " + dv(craft->dv) + " left");
   Sfx::play(Sfx::BURN);
   view.sim.session->craftChanged(craft->name, false);
@@ -99,7 +101,7 @@ void Aim::brake(Body& body) {
   (FlightState::of(*host) + braked(burn)).apply(body);
   craft->dv -= burn;
   view.sim.session->craftChanged(craft->name, false);
-  flash(view.sim.scene, body);
+  flash(view.sim.scene, body, *craft);
   const std::string left = " · " + dv(craft->dv) + " left",
                     what = craft->name + " braked " + dv(burn) + " dv · ";
   view.say(after.bound ? what + "orbit " + Civ::fmt(after.peri) + "–" + Civ::fmt(after.apo) + " around " +

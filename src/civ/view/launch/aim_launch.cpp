@@ -45,7 +45,7 @@ Civ::CraftPtr Aim::launchWith(const Body& from, const Start& start, int craftKin
   if (!craft) return nullptr;
   view.flight->setOrigin(*craft, launchOrigin(from));
   const BodyPtr body = view.flight->spawnBody(craft, start.state);
-  view.sim.scene.addFx(0xFFFFC080, true, body->x, body->y, std::max(0.8 * from.radius, 0.4), 0.5f);
+  view.sim.scene.addFx(0xFFFFC080, true, body->x, body->y, std::max(0.8 * from.radius, 0.4), 0.5f, body);
   view.sim.selected = body;
   view.sim.session->craftChanged(craft->name, false);
   return craft;

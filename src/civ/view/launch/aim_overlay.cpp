@@ -199,7 +199,21 @@ std::string Aim::destinationLine() const {
   return there ? "Target " + name + " reached" : "";
 }
 
+// Whose star comes close before a flight of so many days ends: the forecast doesn't know what it moves.
+static std::string starBefore(const CivView& view, double days) {
+  const int here = view.shownSystem();
+  for (const Civ::Encounter& e : view.civ().collisions) {
+    if ((e.sys == here || e.other == here) && e.daysLeft > 0 && e.daysLeft < days)
+      return view.civ().systemName(e.sys == here ? e.other : e.sys) + " comes close in " +
+             fmtDays(e.daysLeft) + " and moves the worlds · this flight may miss";
+  }
+  return {};
+}
+
 std::string Aim::adviceLine() const {
+  if (prediction.marked)
+    if (std::string star = starBefore(view, view.autopilot->calendarDays(prediction.days)); !star.empty())
+      return star;
   if (free && mode == BURN) return "Free aim · the path follows your drag exactly";
   if (free) return "Free aim · the system map shows where each world will be when you cross its orbit";
   const Prediction& p = prediction;

@@ -299,7 +299,7 @@ void Autopilot::correct() {
     body->vx += dv * std::cos(angle);
     body->vy += dv * std::sin(angle);
     c.dv -= dv;
-    view.sim.scene.addFx(0xFF66C8FF, false, body->x, body->y, 0.3, 0.3f);
+    view.sim.scene.addFx(0xFF66C8FF, false, body->x, body->y, 0.3, 0.3f, body);
     view.say("Autopilot: " + c.name + " course correction " + Civ::fixed(dv, 2) + " dv · " +
              Civ::fixed(c.dv, 2) + " left");
     c.courseCheckFrame = view.sim.frameCount + 200;

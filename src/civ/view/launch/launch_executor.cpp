@@ -26,7 +26,8 @@ void LaunchExecutor::tick() {
   Civ& civ = view.civ();
   if (search && (!planOf(civ, planId) || !search->site->alive || !search->destination->alive)) reset();
   if (!search) {
-    if (LaunchQueue::Plan* due = LaunchQueue::nextInSystem(civ, view.shownSystem(), civ.day)) begin(*due);
+    if (LaunchQueue::Plan* due = LaunchQueue::nextInSystem(civ, view.shownSystem(), civ.day, planId))
+      begin(*due);
     return;
   }
   LaunchQueue::Plan& plan = *planOf(civ, planId);
@@ -50,6 +51,7 @@ void LaunchExecutor::tick() {
 }
 
 void LaunchExecutor::begin(LaunchQueue::Plan& plan) {
+  planId = plan.id;
   const Civ& civ = view.civ();
   const auto dark = [&plan](const Civ::CraftPtr& c) {
     return c->sys == plan.system && c->name == plan.site && !Civ::noPower(*c).empty();
@@ -68,7 +70,6 @@ void LaunchExecutor::begin(LaunchQueue::Plan& plan) {
   } else if (!civ.affordMats(plan.system, civ.kindMats(plan.kind))) {
     return block(plan, "Insufficient materials at the launch system");
   }
-  planId = plan.id;
   search.emplace(view, *site, to, plan.kind);
 }
 

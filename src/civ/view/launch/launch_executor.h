@@ -20,5 +20,5 @@ class LaunchExecutor {
 
   CivView& view;
   std::optional<LaunchSearch> search;
-  int planId = 0;
+  int planId = 0;  // the last one tried
 };

@@ -286,6 +286,17 @@ TEST_F(FlightTest, APlannedLaunchWithoutAWayIsTriedTwice) {
   EXPECT_TRUE(civ().craft.empty());
 }
 
+TEST_F(FlightTest, AStationWithoutPowerHoldsUpNoOtherPlannedLaunch) {
+  const BodyPtr home = homeWorld(), dark = station(*home);
+  dark->craft.lock()->dormantDays = 50;
+  for (const std::string& site : {dark->name, home->name})
+    ASSERT_TRUE(LaunchQueue::add(civ(), civ().homeSys, site, Civ::ORBITAL_STATION, "Gone", civ().day));
+  run->view.paused = false;
+  run->steps(5);
+  EXPECT_EQ(civ().launchPlans[0].status, LaunchQueue::Plan::QUEUED);
+  EXPECT_EQ(civ().launchPlans[1].status, LaunchQueue::Plan::BLOCKED);
+}
+
 TEST_F(FlightTest, ACrashedCraftLeavesTheFleetAtOnce) {
   const BodyPtr home = homeWorld(), craft = station(*home);
   view->flight->unrail(*craft);

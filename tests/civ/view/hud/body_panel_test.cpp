@@ -130,6 +130,19 @@ TEST_F(BodyPanelTest, ACraftThatFallsIntoTheStarSaysSo) {
   EXPECT_TRUE(says(describe(body), "Will hit " + star->name));
 }
 
+TEST_F(BodyPanelTest, ACraftWhoseDestinationWasPushedAsideSaysSo) {
+  const BodyPtr body = station(*homeWorld()), to = neighbour();
+  const Civ::CraftPtr craft = body->craft.lock();
+  view->flight->unrail(*body);
+  craft->placed = false;
+  craft->dv = 20;
+  FlightState{to->x + 1.5 * view->flight->hillOf(*to), to->y, to->vx - 2, to->vy}.apply(*body);
+  EXPECT_TRUE(says(describe(body), "On course for " + to->name));
+  to->vy += 20;
+  run->steps(121);  // it looks again from time to time
+  EXPECT_TRUE(says(describe(body), "No longer on course for " + to->name));
+}
+
 TEST_F(BodyPanelTest, OperationsTellTheirUsualOutputUntilTheyHaveRun) {
   WorldOp op;
   op.kind = Civ::MAGMA_TAP;
