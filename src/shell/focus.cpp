@@ -5,6 +5,8 @@
 #include <iterator>
 #include <limits>
 
+#include "ui/command_ids.h"
+
 namespace {
 
 constexpr int ANY = -1;
@@ -61,11 +63,15 @@ const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId,
 
 void Focus::collect() {
   spots.clear();
+  // What a press has made idle keeps the focus, where another press does no harm.
+  const int kept = focused && layerNow() == layer ? focusId : 0;
   for (int i = 0; i < view.btnCount; ++i) {
     const Btn& button = view.btnPool[size_t(i)];
     const RectF& r = button.rect;
     const float y = r.centerY();
-    if (button.id == 0 || button.disabled || r.isEmpty() || y < 0 || y > float(view.height)) continue;
+    if (button.id == 0 || (button.disabled && button.id != kept) || r.isEmpty() || y < 0 ||
+        y > float(view.height))
+      continue;
     for (const float share : PROBES) {
       const float x = r.left + share * r.width();
       if (x < 0 || x > float(view.width) || view.hitUi(x, y) != &button) continue;
@@ -79,18 +85,24 @@ void Focus::collect() {
 
 void Focus::refresh() {
   collect();
+  raise();
   const bool menus = view.screens.top().context() == Controls::MENUS;
-  if (const std::string_view now = layerNow(); now != layer) {
-    layer = now;
+  const bool opened = layerNow() != layer;
+  if (opened) {
+    layer = layerNow();
     focused = false;
     x = float(view.width) / 2;
     y = float(view.height) / 2;
   }
-  if (const auto last = memory.find(layer); menus && !focused && last != memory.end()) {
+  // Back on a page, the player goes on from there, unless it now has something else to offer first.
+  const auto last = memory.find(layer);
+  if (menus && !focused && last != memory.end() && last->second.lit == litButton()) {
     focused = true;
-    focusId = last->second;
+    focusId = last->second.id;
   }
   const Spot* found = focused ? nearest(focusId) : nullptr;
+  if (found && !opened && !undoing && undoes(*found)) found = nullptr;  // the press has turned it round
+  strayed = (strayed || (focused && !found)) && !opened;
   if (!found && menus)
     found = chartOf(view) ? among(*chartOf(view)) : focused ? instead() : first();  // a menu always has one
   focused = found != nullptr;
@@ -114,24 +126,31 @@ bool Focus::step(Way way) {
     to = nearest(ANY);
   }
   if (!to) return false;
+  strayed = false;
   take(*to);
   if (chart) chart->moveInto(focusId);
   return true;
 }
 
 // Where a step on the chart may lead. Its own controls would bar the way to what lies behind them, so they
-// take part only once something is selected, or from one of them.
+// take part only from one of them, or once something is selected: what can be done with it, not what leads
+// away.
 std::span<const Spot> Focus::onChart(const Chart& chart, int fromId) {
   charted.clear();
   for (const auto& [id, x, y, r] : chart.targets()) charted.push_back({id, {x - r, y - r, x + r, y + r}, x});
   const bool onTarget = std::ranges::find(charted, fromId, &Spot::id) != charted.end();
-  if (chart.selected() >= 0 || !onTarget) charted.insert(charted.end(), spots.begin(), spots.end());
+  const Screen& top = view.screens.top();
+  std::ranges::copy_if(spots, std::back_inserter(charted), [&](const Spot& spot) {
+    return !onTarget || (chart.selected() >= 0 && !top.leads(spot.id));
+  });
   return charted;
 }
 
 void Focus::take(const Spot& spot) {
   focused = true;
-  focusId = memory[layer] = spot.id;
+  undoing = undoes(spot);
+  focusId = spot.id;
+  memory[layer] = {spot.id, litButton()};
   x = spot.rect.centerX();
   y = spot.rect.centerY();
 }
@@ -148,6 +167,12 @@ const Spot* Focus::among(const Chart& chart) const {
   return best;
 }
 
+int Focus::litButton() const {
+  const auto lit = std::ranges::find_if(
+      spots, [](const Spot& s) { return s.button->kind == Kind::ACTION && s.button->active; });
+  return lit == spots.end() ? 0 : lit->id;
+}
+
 const Spot* Focus::nearest(int id) const {
   const Spot* best = nullptr;
   float least = std::numeric_limits<float>::infinity();
@@ -158,27 +183,51 @@ const Spot* Focus::nearest(int id) const {
   return best;
 }
 
+bool Focus::undoes(const Spot& spot) const { return spot.button && view.screens.top().undoes(*spot.button); }
+
 // Of one that is gone. What is near now may undo what a press has just done: then the page's way out.
 const Spot* Focus::instead() const {
-  constexpr int CROSS = 25;
-  const auto crossed = [](const Spot& spot) { return spot.button && spot.button->icon == CROSS; };
-  const Spot* const near = nearest(ANY);
-  if (!near || !crossed(*near)) return near;
   const Screen& top = view.screens.top();
-  const auto out = std::ranges::find_if(spots, [&](const Spot& s) { return crossed(s) && top.leads(s.id); });
+  const Spot* const near = nearest(ANY);
+  if (!near) return nullptr;
+  if (!undoes(*near)) return top.leads(near->id) ? first() : near;
+  const auto out = std::ranges::find_if(spots, [&](const Spot& s) { return undoes(s) && top.leads(s.id); });
   return out == spots.end() ? near : &*out;
 }
 
-// In reading order, and what leads away last.
+// In reading order, and what leads away last; before that the tab of the page itself, which leads nowhere.
 const Spot* Focus::first() const {
   const Screen& top = view.screens.top();
   const auto order = [&top](const Spot& spot) {
-    return spot.rect.top + 0.2f * spot.rect.left + (top.leads(spot.id) ? 100000.0f : 0);
+    const float last = !top.leads(spot.id) ? 0 : spot.button->active ? 50000.0f : 100000.0f;
+    return spot.rect.top + 0.2f * spot.rect.left + last;
   };
   const auto least = std::min_element(spots.begin(), spots.end(),
                                       [&order](const Spot& a, const Spot& b) { return order(a) < order(b); });
   return least == spots.end() ? nullptr : &*least;
 }
 
-float Focus::centreX() const { return float(view.width) / 2 + (view.mapOpen() ? 0 : view.camera.shiftX); }
-float Focus::centreY() const { return float(view.height) / 2; }
+float Focus::centreX() const {
+  const Camera& camera = view.camera;
+  return float(view.width) / 2 + (view.mapOpen() ? 0 : camera.shiftX + camera.followOffX);
+}
+float Focus::centreY() const {
+  return float(view.height) / 2 + (view.mapOpen() ? -raised : view.camera.followOffY);
+}
+
+// The card of the selected star may reach over the middle of the map. The marker then stands above it, where
+// the star goes, and stays there from star to star: a second press must mean the same one.
+void Focus::raise() {
+  if (!view.mapOpen() || !view.map.selected) {
+    raised = 0;
+    return;
+  }
+  const float middle = float(view.height) / 2, x = centreX(), room = 20 * view.density;
+  float end = middle + room;
+  for (int i = 0; i < view.btnCount; ++i) {
+    const RectF& r = view.btnPool[size_t(i)].rect;
+    if (r.top > view.topBarH && r.left < x + room && r.right > x - room) end = std::min(end, r.top);
+  }
+  const bool covered = end < middle + room && end > view.topBarH + 3 * room;
+  if (covered) raised = std::max(raised, middle - end + 2 * room);
+}

@@ -36,7 +36,8 @@ class Focus {
   bool step(Way way);        // false when nothing lies there. A chart moves along
   void drop() { focused = false; }
 
-  float x = 0, y = 0;  // centre of the focused spot
+  bool strayed = false;  // what the player had moved to is gone, and the focus went on by itself
+  float x = 0, y = 0;    // centre of the focused spot
 
   float centreX() const;  // of the scene, clear of panels
   float centreY() const;
@@ -45,17 +46,25 @@ class Focus {
   void collect();
   std::span<const Spot> onChart(const Chart& chart, int fromId);
   std::string_view layerNow() const { return view.screens.top().name(); }
+  int litButton() const;
   const Spot* nearest(int id) const;
+  bool undoes(const Spot& spot) const;
   const Spot* instead() const;
   const Spot* first() const;
   const Spot* among(const Chart& chart) const;
   void take(const Spot& spot);
+  void raise();
 
   SimView& view;
   std::vector<Spot> spots;
   std::vector<Spot> charted;  // kept for its storage
   bool focused = false;
+  bool undoing = false;  // what the focused control did when it got the focus
   int focusId = 0;
-  std::string layer;                               // the screen on top when the spots were collected
-  std::map<std::string, int, std::less<>> memory;  // the last focus of each
+  float raised = 0;   // how far the marker stands above the middle of the map
+  std::string layer;  // the screen on top when the spots were collected
+  struct Last {
+    int id, lit;  // the page's main button at the time
+  };
+  std::map<std::string, Last, std::less<>> memory;  // the last focus of each
 };

@@ -18,9 +18,10 @@ constexpr float ANSWERS = 0.7f;  // the question for a stick
 constexpr float DEAD_ZONE = 0.22f, FULL_TILT = 0.95f;
 constexpr float TRIGGER_PRESSED = 0.5f, TRIGGER_LET_GO = 0.35f;
 constexpr int64_t FIRST_REPEAT = 380, NEXT_REPEAT = 120;  // milliseconds
-constexpr float PAN_SPEED = 900;                          // interface units a second, at full tilt
-constexpr float ZOOM_SPEED = 1.8f;                        // natural logarithm a second
-constexpr float SCROLL_SPEED = 14, PAGE_SPEED = 4;        // wheel steps a second
+constexpr int64_t DOUBLE_PRESS = 500;
+constexpr float PAN_SPEED = 900;                    // interface units a second, at full tilt
+constexpr float ZOOM_SPEED = 1.8f;                  // natural logarithm a second
+constexpr float SCROLL_SPEED = 14, PAGE_SPEED = 4;  // wheel steps a second
 
 enum Axis { LEFT_X, LEFT_Y, RIGHT_X, RIGHT_Y, LEFT_TRIGGER, RIGHT_TRIGGER };
 
@@ -196,7 +197,8 @@ void PadInput::start(int input, Controls::Act act) {
     case Controls::SELECT: return select(input);
     case Controls::FIRE:
       if (focus.spot()) return confirm(input);
-      if (!view.screens.act(act)) view.toast(std::string(Aim::BY_PAD));
+      if (view.screens.act(act)) return aim.fired();
+      view.toast(std::string(Aim::BY_PAD));
       return aim.stop();
     case Controls::BACK: return back();
     case Controls::PREV_TAB: return turnPage(-1);
@@ -208,6 +210,9 @@ void PadInput::start(int input, Controls::Act act) {
 }
 
 void PadInput::confirm(int input) {
+  // The second press of two quick ones was meant for what the first has taken away.
+  const int64_t now = kx_time_uptime_ms(), before = std::exchange(confirmedAt, now);
+  if (std::exchange(focus.strayed, false) && now - before < DOUBLE_PRESS) return;
   if (Screen& top = view.screens.top(); top.keys() == Screen::TEXT && top.cover() == Screen::NOTHING) {
     top.command(Cmd::PROMPT_OK);
   } else if (const Spot* spot = focus.spot()) {

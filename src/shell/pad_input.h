@@ -96,5 +96,6 @@ class PadInput : public PadReader {
 
   Way way = Way::NOWHERE;  // the direction held
   int64_t repeatAt = 0;
+  int64_t confirmedAt = 0;
   int64_t lastTick = 0;
 };

@@ -17,6 +17,8 @@ class StickAim {
   // Once a frame. What the aim becomes, when it changes.
   std::optional<Tilt> follow(Tilt pull) {
     constexpr float REST = 0.02f, GIVING_WAY = 0.12f;
+    spent = spent && pull.length() > REST;
+    if (spent) return {};
     if (pull.length() > REST) {
       const bool weaker = count > 0 && pull.length() < last(0).length() - GIVING_WAY;
       pulls[count++ % pulls.size()] = pull;
@@ -31,10 +33,16 @@ class StickAim {
     return longest;
   }
   void stop() { count = 0; }
+  // The next aim begins once the stick has been let go: a second press must not repeat a burn.
+  void fired() {
+    count = 0;
+    spent = true;
+  }
 
  private:
   const Tilt& last(size_t back) const { return pulls[(count - 1 - back) % pulls.size()]; }
 
   std::array<Tilt, 6> pulls;
   size_t count = 0;  // of this aim
+  bool spent = false;
 };

@@ -14,6 +14,11 @@ bool Screen::back() {
 
 bool Screen::leads(int id) const { return id == Cmd::BACK; }
 
+bool Screen::undoes(const Btn& control) const {
+  constexpr int CROSS = 25;
+  return control.icon == CROSS;
+}
+
 void Screen::scrollBy(float pixels) { listScroll = std::clamp(listScroll + pixels, 0.0f, listMost); }
 
 void Screen::turnPage(int by) {

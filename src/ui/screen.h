@@ -56,10 +56,11 @@ class Screen {
   virtual float toastRoom() const { return float(kit.width); }  // from the left
 
   // ---- each frame
-  virtual void frame() {}                    // whatever changes by itself, in sight or not
-  virtual void layOut() = 0;                 // registers its controls and draws on the sheet
-  virtual void drawBehind(Canvas&) const {}  // art below the sheet
-  virtual bool leads(int id) const;          // away from the page: the pad's focus doesn't begin on it
+  virtual void frame() {}                         // whatever changes by itself, in sight or not
+  virtual void layOut() = 0;                      // registers its controls and draws on the sheet
+  virtual void drawBehind(Canvas&) const {}       // art below the sheet
+  virtual bool leads(int id) const;               // away from the page: the pad's focus doesn't begin on it
+  virtual bool undoes(const Btn& control) const;  // what is done: the focus stays on none that has become so
 
   // ---- what the player does. False: it was left alone.
   virtual bool command(int /*id*/) { return false; }  // of a control, whoever pressed it

@@ -7,8 +7,10 @@ bool SecondTap::armed(std::string_view what) const {
 }
 
 bool SecondTap::confirmed(std::string_view what) {
-  const bool second = armed(what);
-  at = second ? 0 : kx_time_now_ms();
+  constexpr int64_t DOUBLE_TAP = 300;  // too soon for an answer: nobody has read the question
+  const int64_t now = kx_time_now_ms();
+  const bool second = armed(what) && now - at >= DOUBLE_TAP;
+  at = second ? 0 : now;
   tapped = what;
   return second;
 }

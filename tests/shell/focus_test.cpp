@@ -4,6 +4,7 @@
 #include <set>
 
 #include "sandbox/game_fixture.h"
+#include "shell/stick_aim.h"
 
 namespace {
 
@@ -77,31 +78,56 @@ TEST_F(FocusTest, ReturnsToWhereItWas) {
   EXPECT_EQ(page(Cmd::SINGLEPLAYER), Cmd::SAVED_GALAXIES);
   run.view.command(Cmd::PAGE_BACK);
   EXPECT_FALSE(focus.spot());  // its page has gone
+
+  run.newGalaxy(50);
+  run.view.openTitleMenu();
+  run.steps();
+  focus.refresh();
+  EXPECT_EQ(page(Cmd::SINGLEPLAYER), Cmd::CONTINUE) << "the page has a new main button";
 }
 
-// Pressed, its order gives way to one that would take it back.
+// What a press has made of its order: another button or the same takes it back, or it is idle.
 class Orders : public Screen {
  public:
-  enum : int { ADD = 9001, CANCEL };
+  enum Pressed { NOT_YET, REPLACED, TURNED, IDLE };
+  enum : int { ADD = 9001, CANCEL, OTHER };
   using Screen::Screen;
   std::string_view name() const override { return "orders"; }
   void layOut() override {
     kit.btn(Cmd::BACK, 0, 25, {}, false, {700, 10, 740, 50});
-    kit.btn(added ? CANCEL : ADD, 0, added ? 25 : 34, {}, false, {100, 300, 500, 340});
+    const bool undoes = pressed == REPLACED || pressed == TURNED;
+    kit.btn(pressed == REPLACED ? CANCEL : ADD, 0, undoes ? 25 : 34, {}, false, {100, 300, 500, 340})
+        .disabled = pressed == IDLE;
+    kit.btn(OTHER, 0, 34, {}, false, {100, 350, 500, 390});
   }
-  bool added = false;
+  Pressed pressed = NOT_YET;
 };
 
-TEST_F(FocusTest, LeavesWhatWouldUndoThePressAlone) {
-  Focus focus(run.view);
-  Orders& orders = run.view.screens.open<Orders>(run.view);
-  run.steps();
-  focus.refresh();
-  EXPECT_EQ(focus.spot()->id, Orders::ADD);
-  orders.added = true;
-  run.steps();
-  focus.refresh();
-  EXPECT_EQ(focus.spot()->id, Cmd::BACK);
+TEST_F(FocusTest, ASecondPressUndoesNothing) {
+  for (const auto& [pressed, next] : {std::pair{Orders::REPLACED, int(Cmd::BACK)},
+                                      {Orders::TURNED, int(Cmd::BACK)},
+                                      {Orders::IDLE, int(Orders::ADD)}}) {
+    Focus focus(run.view);
+    Orders& orders = run.view.screens.open<Orders>(run.view);
+    run.steps();
+    focus.refresh();
+    EXPECT_EQ(focus.spot()->id, Orders::ADD);
+    orders.pressed = pressed;
+    run.steps();
+    focus.refresh();
+    EXPECT_EQ(focus.spot()->id, next) << pressed;
+    orders.close();
+  }
+}
+
+TEST(StickAimTest, OnePullIsGoodForOneBurn) {
+  StickAim aim;
+  const Tilt pull{0.6f, 0};
+  EXPECT_TRUE(aim.follow(pull));
+  aim.fired();
+  EXPECT_FALSE(aim.follow(pull));
+  EXPECT_FALSE(aim.follow({}));
+  EXPECT_TRUE(aim.follow(pull));
 }
 
 TEST(NextSpotTest, PrefersTheSameRow) {

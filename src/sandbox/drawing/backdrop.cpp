@@ -174,7 +174,8 @@ void SimView::drawTopShade(Sheet& sheet) const {
   const float end = 1.5f * topBarH;
   fillPaint.style = Paint::FILL;
   fillPaint.color = 0xFF000000;
-  fillPaint.setShader(LinearGradient(0, 0, 0, end, {0xE6060914, 0x00060914}));
+  // Dense as far as the labels reach: a star may fill the view behind them.
+  fillPaint.setShader(LinearGradient(0, 0, 0, end, {0xE6060914, 0xC8060914, 0x00060914}, {0, 0.6f, 1}));
   sheet.drawRect(0, 0, float(width), end, fillPaint);
   fillPaint.clearShader();
 }

@@ -97,6 +97,13 @@ struct SystemScreen::Level {
   float buttonHeight;
 };
 
+// A tool that is in use is needed on the scene; its button would put it down.
+bool SystemScreen::undoes(const Btn& control) const {
+  const int action = control.id - Cmd::BODY_ACTION;
+  const bool tool = action >= 0 && action < int(std::size(ACTIONS)) && ACTIONS[action].tool >= 0;
+  return (tool && control.active) || Screen::undoes(control);
+}
+
 void SystemScreen::layOutBody() {
   const float dp = sim.density, h = float(sim.height), m = 8 * dp;
   const Columns columns = columnsFor(sim);

@@ -19,6 +19,7 @@ class SystemScreen : public Screen {
   Controls::Context context() const override { return Controls::MAP; }
   float toastTop() const override;
   float toastRoom() const override;
+  bool undoes(const Btn& control) const override;
 
   void layOut() override;
   void drawBehind(Canvas& canvas) const override { sim.drawSystem(canvas); }

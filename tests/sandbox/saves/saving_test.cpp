@@ -1,11 +1,15 @@
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstring>
+#include <thread>
 
 #include "sandbox/game_fixture.h"
 #include "sandbox/saves/body_line.h"
 #include "sandbox/saves/stored_systems.h"
 #include "world/random.h"
+
+static constexpr std::chrono::milliseconds TIME_TO_READ{350};  // the question before a deletion
 
 TEST_F(GameTest, AGameContinuesWhereItWasLeft) {
   std::string place, date;
@@ -112,6 +116,7 @@ TEST_F(GameTest, DeletingASlotLeavesNothingOfIt) {
   run.view.command(Cmd::SAVED_GALAXIES);
   run.view.command(Cmd::DELETE_SLOT);
   EXPECT_EQ(run.view.saves.slots.size(), 1u) << "the first tap only asks";
+  std::this_thread::sleep_for(TIME_TO_READ);
   run.view.command(Cmd::DELETE_SLOT);
   EXPECT_TRUE(run.view.saves.slots.empty());
   for (const auto& key : run.store().keys()) {
@@ -128,6 +133,7 @@ TEST_F(GameTest, AGalaxyInPlayOutlivesTheDeletionOfAllSaves) {
   run.view.command(Cmd::PAUSE_ACTION + 2);
   ASSERT_EQ(run.view.screens.top().name(), "options");
   run.view.command(Cmd::DELETE_ALL_SAVES);
+  std::this_thread::sleep_for(TIME_TO_READ);
   run.view.command(Cmd::DELETE_ALL_SAVES);
   EXPECT_TRUE(run.view.saves.slots.empty());
   run.view.onClose();

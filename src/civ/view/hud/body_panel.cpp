@@ -189,10 +189,12 @@ void BodyPanel::drawZones(Sheet& sheet, const RectF& bar) const {
     const std::string label =
         std::string(Civ::ZONE_NAMES[z]) + " " + Civ::fixed(Civ::halfUp(100 * zones->share[z]), 0) + "%";
     sim.textPaint.textSize = 9.5f * dp;
-    if (sim.textPaint.measureText(label) < w - 6 * dp) {
+    if (const float width = sim.textPaint.measureText(label); width < w - 6 * dp) {
       const float baseline = bar.bottom - (bar.height() - 0.72f * 9.5f * dp) / 2;
-      for (const auto& [shift, color] : {std::pair{dp, 0xA0000000}, {0.0f, 0xF0FFFFFF}})
-        sim.label(sheet, label, x + 4 * dp + shift, baseline + shift, w, 9.5f * dp, color);
+      // The bar may be of any colour, and of several under one word.
+      fill.color = 0x99000000;
+      sheet.drawRoundRect({x + dp, bar.top + dp, x + width + 7 * dp, bar.bottom - dp}, 3 * dp, 3 * dp, fill);
+      sim.label(sheet, label, x + 4 * dp, baseline, w, 9.5f * dp, 0xF0FFFFFF);
     }
     x = end;
   }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "civ/view/civ_view.h"
+#include "civ/view/commands.h"
 #include "civ/view/launch/aim.h"
 #include "ui/screen.h"
 
@@ -13,6 +14,9 @@ class AimScreen : public Screen {
   Cover cover() const override { return NOTHING; }
   bool over() const override { return view.aim->mode == Aim::OFF; }
   Controls::Context context() const override { return Controls::FLYING; }
+  bool undoes(const Btn& control) const override {  // lit, the autopilot's button cancels it
+    return (control.id == Cmd::AUTOPILOT && control.active) || Screen::undoes(control);
+  }
   void layOut() override {}
   bool touch(const MotionEvent& event) override { return view.aimTouch(event); }
   bool wheel(float, float, float) override { return false; }

@@ -225,13 +225,15 @@ float StarCard::placeRows(const RectF& card) {
 void StarCard::keepStarInSight(float bottom) {
   SimView& sim = view.sim;
   if (std::exchange(shown, content.star) != content.star) glideFrames = 30;
-  if (!content.star || glideFrames <= 0 || sim.touch.dragged) {
+  if (!content.star) return;
+  const float margin = 30 * sim.density;
+  const auto star = sim.mapPlane().at(*content.star);
+  sim.inHand = {star.x - margin, star.y - margin, star.x + margin, star.y + margin};
+  if (glideFrames <= 0 || sim.touch.dragged) {
     glideFrames = 0;
     return;
   }
   --glideFrames;
-  const float margin = 30 * sim.density;
-  const auto star = sim.mapPlane().at(*content.star);
   const auto covers = [&](const RectF& r) {
     return star.y >= r.top - margin && star.x >= r.left - margin && star.x <= r.right + margin;
   };

@@ -15,7 +15,8 @@ class DiplomacyPages {
  public:
   explicit DiplomacyPages(CivView& view);
 
-  void open(int rival);  // -1: the list of all
+  void open(int rival);     // -1: the list of all
+  bool ends(int id) const;  // whether this button would end what stands with another player
   static std::string agreements(const Civ& civ, const Rival& rival);
 
   // Deals by the place of their button.

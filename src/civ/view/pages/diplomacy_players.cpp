@@ -67,6 +67,19 @@ void DiplomacyPages::player(const Session::Player& other) {
   button(Session::COHABITATION, SETTLE, s.offersCohabitation, true, right, 94, right + w);
 }
 
+bool DiplomacyPages::ends(int id) const {
+  const int deal = id - Cmd::PLAYER_DEAL;
+  if (deal < 0 || deal >= PLAYER_DEALS) return false;
+  const Session::Standing s = view.sim.session->standing(deal % SEATS);
+  switch (deal / SEATS) {
+    case Session::ALLIANCE: return s.allied;
+    case Session::CHARTS: return s.charts;
+    case Session::COHABITATION: return s.cohabitation;
+    case Session::WAR: return !s.atWar;
+    default: return false;
+  }
+}
+
 void DiplomacyPages::dealWithPlayer(int deal) {
   view.sim.session->act(Session::VsAction(deal / SEATS), deal % SEATS);
 }

@@ -1,13 +1,24 @@
 #include "civ/view/pages/page_screen.h"
 
 #include <cmath>
+#include <utility>
 
 #include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
+#include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/help_cards.h"
+#include "platform/platform.h"
 
 bool PageScreen::leads(int id) const {
-  return id == Cmd::PAGE_CLOSE || (id >= Cmd::CIV_TAB && id < Cmd::CIV_TAB + int(Pages::TABS.size()));
+  return id == Cmd::PAGE_CLOSE || id == Cmd::ALL_RIVALS || id == Cmd::MATERIALS_BACK ||
+         (id >= Cmd::CIV_TAB && id < Cmd::CIV_TAB + int(Pages::TABS.size()));
+}
+
+bool PageScreen::undoes(const Btn& control) const {
+  const int tech =
+      control.id == Cmd::ATLAS_RESEARCH ? view.pages->atlas.selected : control.id - Cmd::RESEARCH_TECH;
+  const bool underWay = tech >= 0 && tech < Tech::COUNT && view.civ().slotOf(tech) >= 0;
+  return underWay || view.diplomacy->ends(control.id) || Screen::undoes(control);
 }
 
 void PageScreen::layOut() {
@@ -26,7 +37,23 @@ void PageScreen::drawBehind(Canvas& canvas) const {
   if (atlas()) view.pages->atlas.draw(canvas, view.civ());
 }
 
+// Whether this is the second tap of a double one, and what it is on isn't what the first was meant for: it
+// has turned into its opposite, or the next row of the list has moved up.
+bool PageScreen::slips(float x, float y) {
+  constexpr int64_t DOUBLE_TAP = 500;  // milliseconds
+  const Btn* const hit = kit.hitUi(x, y);
+  const int id = hit ? hit->id : 0;
+  const bool sameRow = atlas() || view.pages->sameAsPressed(id);
+  view.pages->pressed(id);
+  const Tap before = std::exchange(tap, {x, y, id, hit && undoes(*hit), kx_time_uptime_ms()});
+  if (tap.at - before.at >= DOUBLE_TAP || std::hypot(x - before.x, y - before.y) > 24 * kit.density)
+    return false;
+  return (tap.undoing && !before.undoing) || (id == before.id && !sameRow);
+}
+
 bool PageScreen::touch(const MotionEvent& event) {
+  if (event.action == MotionEvent::DOWN) ignored = slips(event.x(), event.y());
+  if (ignored) return true;
   if (atlas()) return view.pages->atlas.touch(event, view.civ());
   if (event.action == MotionEvent::UP && view.help->release()) {
     kit.pressedId = -1;

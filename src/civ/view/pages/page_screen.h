@@ -1,6 +1,7 @@
 // The open page, as a screen over the shown system. Whatever sets Pages::open to another changes it, too.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "civ/view/civ_view.h"
@@ -17,6 +18,7 @@ class PageScreen : public Screen, public Chart {
   bool over() const override { return !view.pages->open; }
   float toastTop() const override { return float(kit.height) - 140 * kit.density; }
   bool leads(int id) const override;
+  bool undoes(const Btn& control) const override;
 
   void layOut() override;
   void drawBehind(Canvas& canvas) const override;
@@ -40,7 +42,16 @@ class PageScreen : public Screen, public Chart {
   void pan(float dx, float dy) override { view.pages->atlas.pan(dx, dy); }
   void zoomAt(float factor, float x, float y) override { view.pages->atlas.zoomAt(factor, x, y); }
 
+  struct Tap {
+    float x = 0, y = 0;
+    int id = 0;
+    bool undoing = false;
+    int64_t at = INT64_MIN / 2;
+  };
+  bool slips(float x, float y);
   bool atlas() const { return view.pages->open == Pages::RESEARCH && view.pages->atlasShown; }
 
   CivView& view;
+  Tap tap;               // the last
+  bool ignored = false;  // it is, to its end
 };

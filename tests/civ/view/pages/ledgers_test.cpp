@@ -1,9 +1,11 @@
 #include "civ/view/pages/ledgers.h"
-#include "civ/view/commands.h"
 
+#include <chrono>
+#include <thread>
 #include <vector>
 
 #include "civ/rules/fleet/vessels.h"
+#include "civ/view/commands.h"
 #include "civ/view/hud_fixture.h"
 #include "civ/view/pages/pages.h"
 
@@ -109,6 +111,7 @@ TEST_F(LedgersTest, AHeldButtonMeansItsOwnShipOnly) {
   run->steps();
   touch(MotionEvent::UP);
   EXPECT_EQ(civ().vessels.size(), 2u);
+  std::this_thread::sleep_for(std::chrono::milliseconds(550));  // sooner, it would be half a double tap
   touch(MotionEvent::DOWN);
   touch(MotionEvent::UP);
   EXPECT_EQ(civ().vessels.size(), 1u);
