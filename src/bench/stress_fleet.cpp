@@ -28,12 +28,6 @@ std::vector<BodyPtr> hostsOf(const CivView& view, const BodyPtr& anchor) {
   return hosts;
 }
 
-// In the gravity of the simulation, which is softened close up.
-double circularSpeed(double mass, double r) {
-  constexpr double SOFTENING = 0.1;
-  return std::sqrt(mass * r * r / std::pow(r * r + SOFTENING * SOFTENING, 1.5));
-}
-
 }  // namespace
 
 std::vector<Civ::CraftPtr> launchStressFleet(CivView& view) {
@@ -51,7 +45,7 @@ std::vector<Civ::CraftPtr> launchStressFleet(CivView& view) {
     const double farthest = std::min(roomAround(view, *host), 9 * host->radius);
     const double r =
         free ? system->outerOrbit() * (0.15 + 0.95 * share) : nearest + share * (farthest - nearest);
-    const double angle = CivView::TAU * rng.nextDouble(), speed = circularSpeed(host->mass, r);
+    const double angle = CivView::TAU * rng.nextDouble(), speed = Scene::circularSpeed(host->mass, r);
     const double x = std::cos(angle), y = std::sin(angle);
 
     const auto craft = std::make_shared<CraftRec>();

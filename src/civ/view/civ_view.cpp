@@ -189,8 +189,7 @@ void CivView::runRules(double days) {
   if (decides()) Surveys::tick(civ(), days);
 }
 
-// Colonies measure their room by their world's surface; a home world has one of
-// its own.
+// Colonies measure their room by their world's surface; a home world has one of its own.
 static void measureColonies(CivView& view) {
   Civ& civ = view.civ();
   for (Colony& c : civ.colonies) {

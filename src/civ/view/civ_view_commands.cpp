@@ -104,8 +104,7 @@ void CivView::toggleFreeAim() {
   Aim::free = !Aim::free;
   aim->reset();
   say(Aim::free ? "Free aim: no locks or snaps, the path follows your drag exactly"
-                : "Aim Assist on: rough aims lock onto orbits around planets and the "
-                  "sun");
+                : "Aim Assist on: rough aims lock onto orbits around planets and the sun");
 }
 
 // To the next kind that can be built at all.

@@ -51,6 +51,13 @@ SystemBodies Coop::shownBodies(bool snap) const {
   return {view.shownSystem(), sim.scene.time, snap, bodiesText(sim.scene.bodies)};
 }
 
+bool Coop::bodiesDue(int64_t now) {
+  constexpr int64_t EVERY_MS = 250, ABRUPT_MS = 70;
+  if (now < bodiesAt && !(abrupt && now >= bodiesAt - EVERY_MS + ABRUPT_MS)) return false;
+  bodiesAt = now + EVERY_MS;
+  return true;
+}
+
 // ---- time
 
 double Coop::frameScale() { return pace.frameScale(kx_time_uptime_ns()); }

@@ -30,6 +30,7 @@ class Coop : public Session {
   void poll() override;
   double frameScale() override;
   void paused() override { pace.frameSkipped(); }
+  void markSysDirty() override { abrupt = true; }
 
   std::string status() const override;
   std::string details() const override;
@@ -71,11 +72,14 @@ class Coop : public Session {
 
   std::string codePlace() const;
   SystemBodies shownBodies(bool snap) const;
+  bool bodiesDue(int64_t now);  // to be sent; asking begins the next wait
   bool inGalaxy(int system) const { return view.sysAt(system) != nullptr; }
 
   CivView& view;
   SimView& sim;
   PaceClock pace;
+  bool abrupt = false;     // the shown bodies have changed so that others must see it soon
+  std::string sentBodies;  // as last sent
   std::vector<PlayerTerritory> territory;
   ChatRelay talk;
 
@@ -84,6 +88,7 @@ class Coop : public Session {
   void discovered(const std::string& body);
   void charged(const std::string& body);
 
+  int64_t bodiesAt = 0;
   VsStandings standings;
   std::map<int, std::string> civNames;  // by seat
   std::deque<Net::Msg> waiting;

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int64_t CHANGES_MS = 500, SOON_MS = 100, WHOLE_MS = 2000;
-constexpr int64_t BODIES_MS = 250, ABRUPT_MS = 70;
 constexpr int64_t OWN_TIME_MS = 2000;
 
 }  // namespace
@@ -23,8 +22,7 @@ CoopGuest::CoopGuest(CivView& view, std::shared_ptr<Net::Session> net, bool type
 void CoopGuest::frame(int64_t now) {
   if (!plays() || !sim.game.civ) return;
   if (const bool aims = sim.isAiming(); std::exchange(toldAim, aims) != aims) tell("AIM", aims ? "1" : "0");
-  if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
-    bodiesAt = now + BODIES_MS;
+  if (bodiesDue(now)) {
     const bool changed = std::exchange(abrupt, false);
     if (flies(view.shownSystem())) {
       SystemBodies own = shownBodies(false);

@@ -35,7 +35,6 @@ class CoopGuest : public Coop {
   void podDropped(std::string_view pod) override { tell("POD", pod); }
   void systemEntered(int system) override;
   void systemStored(int system) override;
-  void markSysDirty() override { abrupt = true; }
   void pocket(int) override {}
   void struck(const Body& by, const Body& world) override;
   void share(std::string_view text) override;
@@ -111,9 +110,6 @@ class CoopGuest : public Coop {
   PlayersViews players;
 
   BodySync bodies;
-  bool abrupt = false;
-  int64_t bodiesAt = 0;
-  std::string sentBodies;
   bool arrived = false;  // craft here are where the latest snapshot had them, which may be a second old
 
   bool someoneAims = false;  // so the host says

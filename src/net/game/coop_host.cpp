@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int64_t SNAPSHOT_MS = 1000, SOON_MS = 100;
-constexpr int64_t BODIES_MS = 250, ABRUPT_MS = 70;
 
 }  // namespace
 
@@ -20,8 +19,7 @@ void CoopHost::frame(int64_t now) {
   if (vs) versusFrame(now);
   if (!sim.game.civ || !sim.game.galaxy || net->players() < 2) return;
   if (!(time() == announced)) announceTime(0);
-  if (now >= bodiesAt || (abrupt && now >= bodiesAt - BODIES_MS + ABRUPT_MS)) {
-    bodiesAt = now + BODIES_MS;
+  if (bodiesDue(now)) {
     sendShownBodies();
     for (const Net::PeerPtr& peer : std::vector(net->peers))
       if (peer->standing == Net::Standing::WELCOME) letArrive(peer->viewSystem);

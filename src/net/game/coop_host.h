@@ -30,7 +30,6 @@ class CoopHost : public Coop {
   void podDropped(std::string_view pod) override { sendEvent(pod); }
   void systemEntered(int system) override;
   void systemStored(int system) override;
-  void markSysDirty() override { abrupt = true; }
   void pocket(int index) override { net->broadcast("POCKET", std::to_string(index)); }
   void struck(const Body&, const Body&) override {}
   void share(std::string_view text) override;
@@ -113,8 +112,4 @@ class CoopHost : public Coop {
 
   Time announced;
   int timeChanges = 0;
-
-  bool abrupt = false;  // the shown bodies have changed so that guests must see it soon
-  int64_t bodiesAt = 0;
-  std::string sentBodies;
 };

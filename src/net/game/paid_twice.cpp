@@ -45,8 +45,11 @@ void settleTop(Civ& civ, const Diff::Change& change, std::string_view here) {
                has = splitText(change.text, "\t");
   for (const Top& top : TOPS) {
     if (top.word != kind.word || top.field >= has.size()) continue;
-    const int least = numberAt(had, top.field);
-    int level = numberAt(has, top.field), over = numberAt(own, top.field) + level - least - top.most;
+    const auto levelIn = [&top](const Fields& line) {
+      return std::clamp(numberAt(line, top.field), 0, top.most);  // a guest may tell any
+    };
+    const int least = levelIn(had);
+    int level = levelIn(has), over = levelIn(own) + level - least - top.most;
     for (; over > 0 && level > least; --over, --level) payBack(civ, top.price(civ, has, level));
   }
 }

@@ -7,7 +7,8 @@ bool AccountQuestion::wanted() { return Net::cur && Net::cur->asksForAccount(); 
 
 void AccountQuestion::layOut() {
   const float dp = sim.density;
-  drawPanel(200 * dp, "SHOW YOUR ACCOUNT?", "This game admits only players who prove their Zembrel account to its host");
+  drawPanel(200 * dp, "SHOW YOUR ACCOUNT?",
+            "This game admits only players who prove their Zembrel account to its host");
   const auto row = [&](float y) {
     return RectF(panel.left + 20 * dp, panel.top + y * dp, panel.right - 20 * dp, panel.top + (y + 46) * dp);
   };

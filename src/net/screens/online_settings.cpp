@@ -1,14 +1,14 @@
 #include "net/screens/online_settings.h"
 
-#include <fmt/format.h>
-#include <openssl/rand.h>
-
 #include <algorithm>
 #include <array>
 #include <stdexcept>
 
+#include "net/game/versus/vs_game.h"
+#include "net/link/identity.h"
 #include "net/link/player_names.h"
 #include "net/link/server_address.h"
+#include "platform/net/random_bytes.h"
 #include "store/text.h"
 
 namespace {
@@ -28,26 +28,11 @@ std::string joined(const std::vector<std::string>& list) {
   return text;
 }
 
-// Groups of 8, 4, 4, 4 and 12 lower-case digits. Whoever knows it gets the player's civilizations.
-bool isIdentity(std::string_view text) {
-  if (text.size() != 36) return false;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const bool hyphen = i == 8 || i == 13 || i == 18 || i == 23;
-    if (hyphen ? text[i] != '-' : std::string_view("0123456789abcdef").find(text[i]) == text.npos)
-      return false;
-  }
-  return true;
-}
-
+// Whoever knows it gets the player's civilizations.
 std::string newIdentity() {
-  std::array<unsigned char, 16> bytes{};
-  if (RAND_bytes(bytes.data(), int(bytes.size())) != 1) throw std::runtime_error("no random numbers");
-  std::string text;
-  for (size_t i = 0; i < bytes.size(); ++i) {
-    if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';
-    text += fmt::format("{:02x}", bytes[i]);
-  }
-  return text;
+  std::array<uint8_t, 16> bytes{};
+  if (!kx_random(bytes)) throw std::runtime_error("no random numbers");
+  return uuidText(bytes);
 }
 
 void cut(std::string& text, std::string_view part) {
@@ -66,7 +51,7 @@ void OnlineSettings::setPlayerName(std::string_view typed) {
 }
 
 std::string OnlineSettings::identity() {
-  if (const std::string known = prefs.getString("vs.identity"); isIdentity(known)) return known;
+  if (const std::string known = prefs.getString("vs.identity"); VsGame::validToken(known)) return known;
   const std::string made = newIdentity();
   put("vs.identity", made);
   return made;

@@ -31,8 +31,8 @@ void RelaysMenu::fill(Column& column) {
                           relay.address + (relay.regionCode.empty() ? "" : " - " + relay.regionCode), 16);
     row.disabled = true;
     const bool on = std::ranges::find(chosen, relay.address) != chosen.end();
-    sim.btn(Cmd::TOGGLE_RELAY + i % ON_PAGE, Kind::ACTION, -1, on ? "−" : "+", false,
-            row.rect.right - toggle, row.rect.top, row.rect.right, row.rect.bottom);
+    sim.btn(Cmd::TOGGLE_RELAY + i % ON_PAGE, Kind::ACTION, -1, on ? "−" : "+", false, row.rect.right - toggle,
+            row.rect.top, row.rect.right, row.rect.bottom);
     row.rect.right -= toggle + column.gap;
   }
   if (last > 0) {

@@ -37,5 +37,5 @@ OpenedSocket listenOn(int port);
 OpenedSocket bindDatagrams(int port);
 Descriptor acceptFrom(int listener);  // empty when nobody waits
 int boundPort(int socket);
-uint32_t peerAddress(int socket);  // IPv4; 0 for any other kind
+uint32_t peerAddress(int socket);              // IPv4; 0 for any other kind
 std::vector<NetInterface> systemInterfaces();  // without the loopback

@@ -102,11 +102,11 @@ void SystemScreen::layOutSandbox() {
   const float l = left + m, t = top + m, r = left + pw - m, split = l + 0.56f * (r - l);
   if (wide) {
     contextRow({l, t, split - 6 * dp, t + 50 * dp});
-    timeRow({split + 6 * dp, t, r, t + 50 * dp});
+    clockRow(sim, {split + 6 * dp, t, r, t + 50 * dp}, Cmd::RESET, 15, "Reset");
     powerRow({l, t + 56 * dp, r, t + 114 * dp});
   } else {
     contextRow({l, t, r, t + 50 * dp});
-    timeRow({l, t + 56 * dp, r, t + 106 * dp});
+    clockRow(sim, {l, t + 56 * dp, r, t + 106 * dp}, Cmd::RESET, 15, "Reset");
     powerRow({l, t + 112 * dp, r, t + 170 * dp});
   }
   sim.drawBtns(sheet);
@@ -146,7 +146,7 @@ void SystemScreen::contextRow(const RectF& r) {
   mass("MASS", tool == STAR ? sim.tools.newStarMass : sim.tools.newPlanetMass, r.centerX() + gap);
 }
 
-void SystemScreen::timeRow(const RectF& r) {
+void clockRow(SimView& sim, const RectF& r, int lastId, int lastIcon, std::string_view lastLabel) {
   const float cell = r.width() / 6;
   float x = r.left;
   const auto add = [&](int id, int kind, int icon, std::string_view text, bool on) -> Btn& {
@@ -158,7 +158,7 @@ void SystemScreen::timeRow(const RectF& r) {
   add(0, Kind::TITLE, 0, speedLabel(sim.speed()), false).sub = "per second";
   add(Cmd::FASTER, Kind::BAR, 13, "Faster", false);
   add(Cmd::FOLLOW, Kind::BAR, 14, "Follow", sim.camera.follow);
-  add(Cmd::RESET, Kind::BAR, 15, "Reset", false);
+  add(lastId, Kind::BAR, lastIcon, lastLabel, false);
 }
 
 void SystemScreen::powerRow(const RectF& r) {

@@ -34,7 +34,6 @@ class SystemScreen : public Screen {
   void layOutSandbox();
   void drawStatus();
   void contextRow(const RectF& row);  // what the tool needs
-  void timeRow(const RectF& row);
   void powerRow(const RectF& row);
 
   // ---- the panel of the selected body
@@ -62,3 +61,6 @@ class SystemScreen : public Screen {
     float loreHeight = 0, statsHeight = 0, chipsHeight = 0;
   } body;
 };
+
+// Pause, pace and following, and one more button at the end.
+void clockRow(SimView& sim, const RectF& row, int lastId, int lastIcon, std::string_view lastLabel);

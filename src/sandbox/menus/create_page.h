@@ -17,7 +17,9 @@ class CreatePage : public Menu {
   void slid(int id) override;
 
  protected:
-  virtual std::string_view title() const { return sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy"; }
+  virtual std::string_view title() const {
+    return sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy";
+  }
 
  private:
   std::string previewStats() const;

@@ -1,5 +1,5 @@
-// Playing together, as the title and the pause menu lead there. Who stands above and can do it takes the place
-// of the default, which does nothing.
+// Playing together, as the title and the pause menu lead there. Who stands above and can do it takes the
+// place of the default, which does nothing.
 #pragma once
 
 class OnlineLayer {

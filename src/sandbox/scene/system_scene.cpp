@@ -159,8 +159,6 @@ BodyPtr populateSystem(Scene& scene, const Galaxy::StarSys& sys, std::string_vie
       .build(homeWorld);
 }
 
-double sysRadius(const Galaxy::StarSys& sys) { return std::max(sys.outerOrbit() * 1.6, 900.0); }
-
 double fittedZoom(double width, double height, double span) {
   return std::clamp(std::min(width, height) * 0.44 / std::max(span, 60.0), 0.02, 300.0);
 }

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "sandbox/scene/scene.h"
-#include "world/galaxy/galaxy.h"
+#include "world/galaxy/scene_scale.h"
 
 // Adds the system's bodies to an empty scene and returns its living world, if any. Belts keep clear of the
 // named home world and of its moons. The same record gives the same scene.
@@ -17,5 +17,4 @@ void addExtras(Scene& scene, const Galaxy::StarSys& sys, Random& own, std::strin
 // Where a new game starts; the same for the same galaxy.
 Galaxy::StarSys& homeSystem(Galaxy& galaxy);
 
-double sysRadius(const Galaxy::StarSys& sys);                 // edge of the scene
 double fittedZoom(double width, double height, double span);  // shows everything within the span

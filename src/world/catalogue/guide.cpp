@@ -60,15 +60,13 @@ constexpr std::string_view TIERS_DESC =
     "Materials come in three tiers. Tier 1, iron, silicates and water, is in every home system and builds "
     "stations, satellites, labs, starships and bases. Tier 2 adds titanium: a trickle at home and more from "
     "veins on other worlds, for gas harvesters, defence platforms and spaceports. Tier 3 needs rare metals "
-    "or "
-    "helium-3, which your home system doesn't have: the Ring Habitat, Dyson Collector, Star Base and "
-    "Ascension "
-    "Gate mean finding worlds that hold them.";
+    "or helium-3, which your home system doesn't have: the Ring Habitat, Dyson Collector, Star Base and "
+    "Ascension Gate mean finding worlds that hold them.";
 constexpr std::string_view RICH_DESC =
     "Some rocky worlds outside home are rich in titanium or rare metals; a survey satellite shows it on the "
     "world's card, and the galaxy map lists the ones you've found. Mines on a rich world yield several times "
-    "an "
-    "ordinary world's, and its deep veins keep a fifth of their first yield after the surface seams run out.";
+    "an ordinary world's, and its deep veins keep a fifth of their first yield after the surface seams run "
+    "out.";
 constexpr std::array<std::string_view, Materials::KEYS> MATERIAL_DESC{
     "Tier 1. Every rocky world; dug with structurals.",
     "Tier 2. A trickle from every rocky crust, much more from rich worlds outside home.",

@@ -46,8 +46,7 @@ const std::array<Kind, 12> KINDS{{
      5,
      360,
      "A black hole tearing a companion star apart. The infall glows hot enough to strip any hull, but the "
-     "debris is "
-     "priceless",
+     "debris is priceless",
      {"S7:75000 Xdust/0.25/0.6/90 P2.4:3:5", "S7:70000 Xdust/0.3/0.5/80 Xcomets/8/0.8/3"},
      {12, 0, 14, 4, 10, 5}},
     {"Luminous Blue Variable",
@@ -64,8 +63,7 @@ const std::array<Kind, 12> KINDS{{
      9,
      150,
      "A white dwarf steals gas from a neighbour until it flashes into a nova. Between blasts, its worlds are "
-     "open for "
-     "mining",
+     "open for mining",
      {"S5:12000 Xdust/0.4/1.0/70 P1.6:2:0 P3.0:12:8:m1", "S5:10000 P1.2:1.2:5 Xbelt/2.0/2.6/60"},
      {6, 0, 15, 6, 3, 2}},
     {"Buried Protostar",

@@ -113,8 +113,7 @@ const std::array<Entry, 21> CATALOGUE{{
      {24, 0, 48, 90, 30, 54}},
     {"Storm Lighthouse",
      "A pulsar and a magnetar in one star, the only one in the galaxy: its beams sweep the system many times "
-     "a second "
-     "while its field tears at everything, and it quakes without warning",
+     "a second while its field tears at everything, and it quakes without warning",
      "the richest haul of any magnetar, if you can hold on to it",
      "S6:12500 P1.0:3:5:nBeacon:cFFFF7A50 P1.6:2:0:nFlint:cFF8C8CB0 Xbelt/2.4/3.0/90 P4.4:24:7:m3:cFFB8C8FF",
      {54, 0, 108, 84, 66, 42}},

@@ -8,6 +8,7 @@
 #include <random>
 
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/rivals.h"
 #include "store/text.h"
 
@@ -120,6 +121,15 @@ TEST(Campaign, OneBadLineCostsNoMoreThanItself) {
   EXPECT_EQ(civ->colonies.size(), grown().civ->colonies.size());
   replace("\nhome\t", "\nhome\tfar");
   EXPECT_FALSE(Civ::salvage(text, grown().galaxy).civ);
+}
+
+TEST(Campaign, GatesOpenWithAPolicyThatExists) {
+  Campaign c;
+  Civ& civ = *c.civ;
+  for (const auto& [saved, opened] : {std::pair(9, Chokes::CLOSED), std::pair(-1, Chokes::OPEN)}) {
+    civ.gatePolicy[civ.homeSys] = saved;
+    EXPECT_EQ(Chokes::yours(*Civ::load(civ.save(), c.galaxy), civ.homeSys), opened);
+  }
 }
 
 // Whatever a damaged text still holds, the game can live with it.

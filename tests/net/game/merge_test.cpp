@@ -249,6 +249,17 @@ TEST_F(MergeTest, TheLastLevelIsPaidOnce) {
   EXPECT_EQ(host->res, paid);
 }
 
+// A guest may name any level as the one it had.
+TEST_F(MergeTest, NobodyIsPaidBackForLevelsThatCantBe) {
+  const Colony& home = host->colonies[0];
+  const auto port = [&home](const char* level) {
+    return "col\t" + std::to_string(home.sys) + '\t' + home.world + "\t3\t0\t0.0\t1\t0\t" + level + '\n';
+  };
+  const double credits = host->res[Civ::CREDITS];
+  EXPECT_EQ(send("1\t-1\t0\t0.0\n+" + port("1") + '=' + port("-1000000000")).refusal, "");
+  EXPECT_LT(host->res[Civ::CREDITS], credits + 10000);
+}
+
 TEST_F(MergeTest, AReadySiteIsUsedOnce) {
   host->sites = {{1, host->homeSys, Civ::STAR_BASE, {500}, {500}, 0}};
   answer();

@@ -19,9 +19,9 @@ TEST(ServerList, EachGameOnceAndWhatCanBeJoinedFirst) {
   FoundGame old = game("old", "r:1", "BBBBBB", true);
   old.version = PROTOCOL_VERSION - 1;
   std::string order;
-  for (const FoundGame& g :
-       mergeServers({old, game("listed", "r:1", "AAAAAA"), game("near", "", ""), game("again", "R:1", "AAAAAA"),
-                     game("elsewhere", "q:1", "AAAAAA"), game("server", "r:1", "CCCCCC", true)}))
+  for (const FoundGame& g : mergeServers({old, game("listed", "r:1", "AAAAAA"), game("near", "", ""),
+                                          game("again", "R:1", "AAAAAA"), game("elsewhere", "q:1", "AAAAAA"),
+                                          game("server", "r:1", "CCCCCC", true)}))
     order += g.name + " ";
   EXPECT_EQ(order, "server near listed elsewhere old ");
 }

@@ -2,6 +2,7 @@
 
 #include "civ/rules/doctrine.h"
 #include "civ/rules/economy/economy_day.h"
+#include "civ/rules/rivals/war.h"
 #include "world/galaxy/wilds.h"
 
 void EconomyDay::runPeople() {
@@ -89,7 +90,7 @@ void EconomyDay::grow(Colony& c) {
 
 void EconomyDay::moods() {
   const double hunger = civ.shortage ? std::min(1.0, 0.3 + 3 * (1 - leastFed)) : 0;
-  const double other = std::max({civ.crowdUnrest(), std::min(0.7, 0.8 * civ.warWeariness), civ.polUnrest()});
+  const double other = std::max({civ.crowdUnrest(), War::unrest(civ), civ.polUnrest()});
   const double target = std::max(hunger, other);
   const double speed = civ.shortage ? 0.2 : target > civ.unrest && other > hunger ? 0.05 : 0.08;
   civ.unrest += (target - civ.unrest) * std::min(1.0, speed * days);

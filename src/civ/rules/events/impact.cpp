@@ -5,17 +5,12 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/events/havoc.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/rules/words.h"
 
 namespace {
 
 constexpr double HEADLINE_SHARE = 0.12;
-
-int platformsOver(const Civ& civ, const Strike& s) {
-  return int(std::ranges::count_if(civ.craft, [&s](const Civ::CraftPtr& c) {
-    return c->kind == Civ::DEFENCE_PLATFORM && c->placed && c->sys == s.sys && c->world == s.world;
-  }));
-}
 
 int wreck(Colony& c, double share, int coins) {
   const int hits = share >= 0.35 ? 3 : share >= 0.15 ? 2 : share >= 0.06 ? 1 : 0;
@@ -78,7 +73,7 @@ Strike rollStrike(int sys, std::string world, std::string striker, int kind, dou
 Strike::Losses strike(Civ& civ, const Strike& s) {
   Strike::Losses losses;
   losses.share = s.share;
-  const int platforms = platformsOver(civ, s);
+  const int platforms = War::platformsOver(civ, s.sys, s.world);
   if (platforms && s.share > 0.01 && s.kind != Strike::WORLD) {
     losses.share *= std::pow(0.35, std::min(platforms, 2));
     losses.brokenUp = true;

@@ -12,7 +12,6 @@ namespace {
 using Pocket = Galaxy::Pocket;
 
 enum Kind { NEBULA, CLUSTER, WORMHOLE, BIRTH };  // then those behind hidden mouths
-constexpr int FIRST_HIDDEN = 50000;
 
 std::string signsOfLife(const Galaxy& galaxy, const Pocket& pocket) {
   int living = 0;
@@ -93,7 +92,7 @@ Bulletin tell(const Civ& civ, const PocketFound& found, const PocketFound::Losse
   if (!losses.revealed) return {};
   const Pocket& pocket = *std::ranges::find(civ.galaxy->pockets, found.id, &Pocket::id);
   if (pocket.kind == BIRTH) return birth(civ, pocket);
-  if (pocket.id >= FIRST_HIDDEN) return hiddenMouth(civ, pocket, found.finder);
+  if (pocket.id >= hiddenPocket(0)) return hiddenMouth(civ, pocket, found.finder);
   return pocket.kind == WORMHOLE ? rimWormhole(civ, pocket) : rimStars(civ, pocket);
 }
 
@@ -122,18 +121,17 @@ std::vector<PocketFound> dueBirths(const Civ& civ) {
 }
 
 std::vector<PocketFound> studyAnomalies(Civ& civ, double days) {
-  constexpr double STUDY = 12;
   std::vector<PocketFound> found;
   const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
   for (size_t i = 0; i < mouths.size(); ++i) {
-    const int id = FIRST_HIDDEN + int(i), sys = mouths[i];
+    const int id = hiddenPocket(i), sys = mouths[i];
     if (civ.galaxy->revealed(id)) continue;
     const bool ours = Chokes::youHold(civ, sys);
     const Rival* rival = ours ? nullptr : Chokes::rivalHolder(civ, sys);
     if (!ours && !rival) continue;
     double& studied = civ.anomalyDays[sys];
     studied += ours ? days : days / 2;
-    if (studied < STUDY) continue;
+    if (studied < ANOMALY_DAYS) continue;
     civ.anomalyDays.erase(sys);
     found.push_back({id, ours ? int(PocketFound::PLAYER) : rival->id});
   }

@@ -30,5 +30,8 @@ struct Births {
 };
 std::vector<PocketFound> dueBirths(const Civ& civ);
 
-// Whoever holds the system of a hidden mouth studies it: the player finds it after 12 days, others after 24.
+// Whoever holds the system of a hidden mouth studies it until it is found. Others take twice as long.
+constexpr double ANOMALY_DAYS = 12;
 std::vector<PocketFound> studyAnomalies(Civ& civ, double days);
+// What lies behind the mouth, by its place among the galaxy's.
+constexpr int hiddenPocket(size_t mouth) { return 50000 + int(mouth); }

@@ -8,6 +8,7 @@
 #include "world/bodies/body.h"
 #include "world/catalogue/tags.h"
 #include "world/day.h"
+#include "world/galaxy/scene_scale.h"
 #include "world/vec2.h"
 
 namespace {
@@ -96,7 +97,7 @@ std::vector<StarFate::Rogue> flingWorlds(const StarSys& host, const StarSys& flu
   constexpr double SCENE_UNITS = 400;  // of a scene in one of the galaxy
   Random dice(flung.seed ^ 0x2C0607E);
   const double from = std::atan2(double(flung.homeY) - host.homeY, double(flung.homeX) - host.homeX);
-  const double distance = std::max(900.0, 1.6 * host.outerOrbit()) / SCENE_UNITS * 1.6;
+  const double distance = sysRadius(host) / SCENE_UNITS * 1.6;
   std::vector<StarFate::Rogue> rogues;
   for (const Galaxy::Planet& world : flung.planets) {
     if (kept.contains(world.name) || rogues.size() == MOST) continue;

@@ -6,6 +6,7 @@
 #include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/words.h"
 
 namespace Arms {
 
@@ -81,11 +82,9 @@ void atrocity(Civ& civ, int severity, const Rival* victim, std::string_view reas
 
   std::string tail;
   if (embargoes)
-    tail = ", and " + std::to_string(embargoes) +
-           (embargoes == 1 ? " people embargoes you" : " peoples embargo you");
+    tail = ", and " + count(embargoes, "people embargoes you", "peoples embargo you");
   else if (rebukes)
-    tail =
-        ", and " + std::to_string(rebukes) + (rebukes == 1 ? " people condemns you" : " peoples condemn you");
+    tail = ", and " + count(rebukes, "people condemns you", "peoples condemn you");
   civ.tell("The galaxy saw it: " + std::string(reason) + ". Your reputation fell by " +
            Civ::fixed(6 * g * Doctrine::repLoss(civ), 0) + tail +
            ". Whatever your reason, infamy like this takes years to fade");

@@ -139,8 +139,7 @@ class RelationDay {
       r.brokeTreatyDays = 365;
       tell(
           " withdrew from the cohabitation treaty · those already sharing worlds stay. A broken treaty: for "
-          "a year, "
-          "grounds for war");
+          "a year, grounds for war");
     }
     if (r.leaseSys >= 0 && civ.inDebt) {
       tell(" ended your lease on " + r.leaseWorld + ": the rent went unpaid");

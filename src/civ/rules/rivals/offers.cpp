@@ -40,8 +40,7 @@ std::string offerText(const Civ& civ, const Rival& r) {
     case COHABITATION:
       return they +
              " propose a cohabitation treaty: each of you may settle the other's worlds, sharing them zone "
-             "by "
-             "zone.";
+             "by zone.";
     case TAKE_MIGRANTS:
       return they + " are crowded at home and ask you to take in " + Civ::fmtPop(r.proposalValue) +
              " of their people on " + r.proposalWorld + ". They would share the work and your gratitude.";
@@ -58,8 +57,7 @@ std::string offerText(const Civ& civ, const Rival& r) {
     case PASSAGE_RIGHTS:
       return "Your gates stand in the " + r.name +
              "'s way, and theirs in yours. They propose passage rights: each of you opens its gates and "
-             "wormhole "
-             "ports to the other, whatever either has set.";
+             "wormhole ports to the other, whatever either has set.";
     case BUY_PASSAGE:
       return "Your gates stand in the " + r.name + "'s way. They offer " + amount +
              " credits for a year's passage: their ships go through your gates and ports freely, without "

@@ -31,6 +31,8 @@ int embargoes(const Civ& civ) {
                            [](const Rival& r) { return !r.eliminated && r.tradeFreeze > 0; }));
 }
 
+double unrest(const Civ& civ) { return std::min(0.7, 0.8 * civ.warWeariness); }
+
 // ---- declaring
 
 std::string declareBlock(const Civ& civ, const Rival& r) {

@@ -28,6 +28,7 @@ extern const std::array<std::string_view, 5> ST_NAME;  // by stance + 2
 
 // ---- state
 int embargoes(const Civ& civ);
+double unrest(const Civ& civ);  // that war-weariness brings
 
 // ---- declaring
 std::string declareBlock(const Civ& civ, const Rival& rival);
@@ -68,6 +69,7 @@ double theirMul(const Rival& rival);
 double theirStrength(const Rival& rival);
 double theirLevy(const Civ& civ, const Rival& rival);  // ships that its people can raise
 double theirPotential(const Civ& civ, const Rival& rival);
+int platformsOver(const Civ& civ, int sys, std::string_view world);  // the player's
 double yourWorldDef(const Civ& civ, const Colony& colony);
 double theirWorldDef(const Rival& rival, const RCol& colony);
 

@@ -87,11 +87,15 @@ double theirStrength(const Rival& r) { return r.warStrength * theirMul(r); }
 double theirLevy(const Civ& civ, const Rival& r) { return civ.rivalPop(r.id) / 400 + 2; }
 double theirPotential(const Civ& civ, const Rival& r) { return theirLevy(civ, r) * theirMul(r); }
 
+int platformsOver(const Civ& civ, int sys, std::string_view world) {
+  return int(std::ranges::count_if(civ.craft, [&](const Civ::CraftPtr& c) {
+    return c->kind == Civ::DEFENCE_PLATFORM && c->placed && c->sys == sys && c->world == world;
+  }));
+}
+
 double yourWorldDef(const Civ& civ, const Colony& colony) {
-  const auto platforms = std::count_if(civ.craft.begin(), civ.craft.end(), [&colony](const Civ::CraftPtr& c) {
-    return c->kind == Civ::DEFENCE_PLATFORM && c->placed && c->sys == colony.sys && c->world == colony.world;
-  });
-  return (3 * double(platforms) * Doctrine::platform(civ) + colony.pop / 600) * yourMul(civ);
+  const double platforms = platformsOver(civ, colony.sys, colony.world);
+  return (3 * platforms * Doctrine::platform(civ) + colony.pop / 600) * yourMul(civ);
 }
 
 double theirWorldDef(const Rival& r, const RCol& colony) {

@@ -5,6 +5,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/save/civ_name.h"
@@ -518,6 +519,8 @@ void repair(Civ& civ) {
   civ.fleetPower = std::max(0.1, civ.fleetPower);
   for (int& option : civ.doctrine)
     if (option < -1 || option > 2) option = -1;
+  for (auto& [gate, policy] : civ.gatePolicy)
+    policy = std::clamp(policy, int(Chokes::OPEN), int(Chokes::CLOSED));
   for (Rival& r : civ.rivals) r.species = std::clamp(r.species, 0, 2);
   for (HzRig& r : civ.hzRigs) r.kind = std::clamp(r.kind, 0, int(Hazard::KINDS.size()) - 1);
   for (WorldOp& o : civ.worldOps) o.level = std::min(o.level, int(Civ::OP_LEVEL_MUL.size()));

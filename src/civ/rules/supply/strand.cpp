@@ -70,8 +70,7 @@ bool ration(Civ& civ, S& s, double use, double days) {
     s.strandedDays = 0;
     civ.tell(name(civ, s.system) +
              " is stranded: out of fuel · nothing launches there and its people ration · a rescue request "
-             "has gone "
-             "out · it breaks away in 240 days if no water arrives");
+             "has gone out · it breaks away in 240 days if no water arrives");
   }
   want(civ, s.system, Supply::EMERGENCY, use * 60);
   s.strandedDays += days;

@@ -21,10 +21,8 @@ constexpr double TAU = CivView::TAU;
 bool seeksWorld(const CraftRec& c) { return c.kind == Civ::COLONY_STARSHIP || c.inbound; }
 bool unplaced(const CraftRec& c) { return std::isnan(c.x) || std::isnan(c.y) || (c.x == 0 && c.y == 0); }
 
-// On a circle about a mass, as the physics softens it.
 void setCircle(CraftRec& c, double r, double angle, double mass) {
-  const double soft = r * r + Scene::SOFTENING2;
-  const double speed = std::sqrt(r * r * mass / (soft * std::sqrt(soft)));
+  const double speed = Scene::circularSpeed(mass, r);
   c.x = r * std::cos(angle);
   c.y = r * std::sin(angle);
   c.vx = -speed * std::sin(angle);

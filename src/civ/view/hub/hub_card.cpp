@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "civ/rules/words.h"
 #include "civ/view/commands.h"
 #include "civ/view/hub/hub.h"
 #include "store/text.h"
@@ -52,12 +53,10 @@ void HubCard::drawHead() {
   write("Galaxy Hub", x, card.top + 30 * dp, room, 18 * dp, 0xFFFFFFFF, true);
   std::string about = "News and neighbours across " + view.galaxy().name;
   if (sim.session->live()) {
-    const size_t players = sim.session->places().size();
     about = (sim.session->ownsGalaxy() ? "You host"
              : sim.session->vsMode()   ? "VS."
                                        : "Co-op") +
-            (" · " + std::to_string(players)) + (players == 1 ? " player in " : " players in ") +
-            view.galaxy().name;
+            (" · " + count(int(sim.session->places().size()), "player")) + " in " + view.galaxy().name;
   }
   write(about, x, card.top + 48 * dp, room, 11 * dp, 0x99FFFFFF);
 }

@@ -127,8 +127,8 @@ struct CraftSection {
     const auto served =
         std::ranges::count_if(civ.colonies, [this](const Colony& c) { return civ.worlds->serves(craft, c); });
     if (served > 0) {
-      panel.line("Serving " + std::to_string(served) + (served == 1 ? " colony" : " colonies") + " on " +
-                     craft.world + " and its moons · +15% output and population cap",
+      panel.line("Serving " + count(int(served), "colony", "colonies") + " on " + craft.world +
+                     " and its moons · +15% output and population cap",
                  BodyPanel::GOOD);
     } else {
       panel.line("Boosts colonies on " + craft.world + " and its moons by +15% once you settle them",

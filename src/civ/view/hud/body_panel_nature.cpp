@@ -305,12 +305,6 @@ struct NatureSection {
   }
 
   // ---- a comet, an object from afar, or a slug
-  bool defended(std::string_view world) const {
-    return std::ranges::any_of(civ.craft, [&](const Civ::CraftPtr& c) {
-      return c->kind == Civ::DEFENCE_PLATFORM && c->placed && c->sys == sys && c->world == world;
-    });
-  }
-
   void visitor() const {
     const bool comet = body.visitorKind == Strike::COMET;
     panel.line(
@@ -325,7 +319,7 @@ struct NatureSection {
       panel.line("ON COURSE FOR " + ahead.world + " · impact in about " + wholeDays(ahead.days) +
                      " · it would kill about " + share + " of the people there",
                  BodyPanel::DANGER);
-      if (civ.colony(sys, ahead.world) && !defended(ahead.world))
+      if (civ.colony(sys, ahead.world) && !War::platformsOver(civ, sys, ahead.world))
         panel.line("Defence platforms in orbit of " + ahead.world + " would break it up first",
                    BodyPanel::WARNING);
     } else if (!ahead.world.empty()) {

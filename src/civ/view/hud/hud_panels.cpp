@@ -10,6 +10,7 @@
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
+#include "sandbox/hud/system_screen.h"
 #include "store/text.h"
 
 namespace {
@@ -120,21 +121,6 @@ struct ControlPanel {
     sim.btn(Cmd::OPEN_GOALS, Kind::HINT, 38, Civ::say(view.civ().species, text, words), false, row);
   }
 
-  void clock(const RectF& row) const {
-    const float cell = row.width() / 6;
-    float x = row.left;
-    const auto add = [&](int id, int kind, int icon, std::string_view label, bool on) -> Btn& {
-      x += cell;
-      return sim.btn(id, kind, icon, label, on, x - cell, row.top, x, row.bottom);
-    };
-    add(Cmd::PAUSE, Kind::BAR, sim.paused ? 11 : 10, sim.paused ? "Play" : "Pause", sim.paused);
-    add(Cmd::SLOWER, Kind::BAR, 12, "Slower", false);
-    add(0, Kind::TITLE, 0, speedLabel(sim.speed()), false).sub = "per second";
-    add(Cmd::FASTER, Kind::BAR, 13, "Faster", false);
-    add(Cmd::FOLLOW, Kind::BAR, 14, "Follow", sim.camera.follow);
-    add(Cmd::GO_HOME, Kind::BAR, 42, "Home", false);
-  }
-
   void tabs(const RectF& row) const {
     const float cell = (row.width() - 5 * gap) / 6;
     float x = row.left;
@@ -181,7 +167,7 @@ void CivHud::drawSidePanel(Sheet& sheet) {
   } else {
     p.goal(row(42 * dp));
   }
-  p.clock(row(42 * dp));
+  clockRow(p.sim, row(42 * dp), Cmd::GO_HOME, 42, "Home");
   p.tabs(row(50 * dp));
 }
 
@@ -222,6 +208,6 @@ void CivHud::drawMainPanel(Sheet& sheet) {
   } else {
     p.goal(row(50 * dp));
   }
-  p.clock(row(50 * dp));
+  clockRow(p.sim, row(50 * dp), Cmd::GO_HOME, 42, "Home");
   p.tabs(row(58 * dp));
 }

@@ -387,8 +387,7 @@ std::string Tutorial::why(int step, int species) {
                                       "(and the hidden seas under ice) hold the most of them."
                  : robots ? "Your people are robots: they live on bare rock, need no air or domes, and run "
                             "on energy and structurals instead of food."
-                          : "Your people live on land: continents and living worlds hold the most of "
-                            "them.");
+                          : "Your people live on land: continents and living worlds hold the most of them.");
     case ORBITAL_AGE:
       return "Space ages unlock new technology. Each age opens the next stage of your civilisation.";
     case MINING_RIG:

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/events/pockets.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/rival_supply.h"
 #include "civ/rules/routes.h"
@@ -196,7 +197,7 @@ void MapMarks::drawChokes(MapPen& pen) const {
   const Galaxy& galaxy = view.galaxy();
   for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i) {
     const int sys = galaxy.hiddenMouths[i];
-    if (!pen.valid(sys) || galaxy.revealed(50000 + int(i)) || !view.sim.charted(pen.star(sys))) continue;
+    if (!pen.valid(sys) || galaxy.revealed(hiddenPocket(i)) || !view.sim.charted(pen.star(sys))) continue;
     pen.dashedRing(pen.at(sys), 10, 0x88B07CFF);
   }
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/events/pockets.h"
 #include "civ/rules/exploration/sight.h"
 #include "civ/rules/fleet/hazard_missions.h"
 #include "civ/rules/launches/starships.h"
@@ -83,18 +84,16 @@ StarFacts::Line StarFacts::dangerLine(const Galaxy::StarSys& sys) const {
 }
 
 std::string StarFacts::anomalyLine(const Galaxy::StarSys& sys) const {
-  constexpr double STUDY = 12;
-  constexpr int FIRST_HIDDEN = 50000;
   const Civ& civ = view.civ();
   const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
   const auto mouth = std::ranges::find(mouths, sys.index);
   if (mouth == mouths.end() || !view.sim.charted(sys) ||
-      civ.galaxy->revealed(FIRST_HIDDEN + int(mouth - mouths.begin())))
+      civ.galaxy->revealed(hiddenPocket(size_t(mouth - mouths.begin()))))
     return {};
   const auto studied = civ.anomalyDays.find(sys.index);
   if (studied == civ.anomalyDays.end() || !Chokes::youHold(civ, sys.index))
     return "◌ Gravitational anomaly: hold the system to look closer";
-  return "◌ Gravitational anomaly: found in " + whole(std::ceil(STUDY - studied->second)) + " d";
+  return "◌ Gravitational anomaly: found in " + whole(std::ceil(ANOMALY_DAYS - studied->second)) + " d";
 }
 
 std::string StarFacts::pocketLine(const Galaxy::StarSys& sys) const {

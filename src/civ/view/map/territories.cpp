@@ -186,7 +186,6 @@ void Territories::addButton() {
 
 void Territories::toggleRegions() {
   regionsShown = !regionsShown;
-  view.say(regionsShown ? "Regions: what each stretch of wild space gives the "
-                          "worlds settled in it"
+  view.say(regionsShown ? "Regions: what each stretch of wild space gives the worlds settled in it"
                         : "Regions hidden: back to the peoples' borders");
 }

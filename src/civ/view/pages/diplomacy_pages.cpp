@@ -307,8 +307,7 @@ void DiplomacyPages::gateRows(const Rival& r) {
   }
   deal(PASSAGE, {"Passage rights",
                  "Each opens its gates and wormhole ports to the other, whatever either has set. Easier to "
-                 "agree than a "
-                 "trade pact.",
+                 "agree than a trade pact.",
                  Diplomacy::passageBlock(r), "Propose"});
   if (r.passageDays > 0)
     deal(TRANSIT_PASS,

@@ -37,8 +37,7 @@ void DiplomacyPages::players() {
   }
   view.pages->text(
       any ? "Alliances share what you've discovered. Invitations reach players while they're online."
-          : "Other players show here while they're online. You don't need to meet them to ally or "
-            "go to war.",
+          : "Other players show here while they're online. You don't need to meet them to ally or go to war.",
       Tone::PLAIN, false, 11);
 }
 

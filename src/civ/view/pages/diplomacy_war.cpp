@@ -75,8 +75,7 @@ void DiplomacyPages::causeRows(const Rival& r) {
   pages.text("The last resort. Every deal with them ends. Your fleet (" + one(War::yourStrength(civ)) +
                  ") attacks their nearest world; they can raise about " + one(War::theirPotential(civ, r)) +
                  ". The reason you give decides what the galaxy thinks: a good one costs little and may win "
-                 "you friends; "
-                 "taking more worlds than it covers turns them against you.",
+                 "you friends; taking more worlds than it covers turns them against you.",
              Tone::CLEAR, false, 11.5f);
   if (const std::string wrongs = grievances(civ, r); !wrongs.empty())
     pages.text(wrongs, Tone::ATTENTION, false, 11.5f);
@@ -216,12 +215,12 @@ void DiplomacyPages::warRoom() {
   }
   const int embargoes = War::embargoes(civ);
   if (civ.warWeariness > 0.02 || embargoes)
-    pages.text("War-weariness " + percent(civ.warWeariness) +
-                   (embargoes == 1  ? " · 1 civilization embargoes you"
-                    : embargoes > 1 ? " · " + std::to_string(embargoes) + " civilizations embargo you"
-                                    : "") +
-                   " · it turns into unrest at home and fades in peace",
-               Tone::ATTENTION, false, 11);
+    pages.text(
+        "War-weariness " + percent(civ.warWeariness) +
+            (embargoes ? " · " + count(embargoes, "civilization embargoes you", "civilizations embargo you")
+                       : "") +
+            " · it turns into unrest at home and fades in peace",
+        Tone::ATTENTION, false, 11);
 }
 
 void DiplomacyPages::buildWarship() {

@@ -49,8 +49,7 @@ std::string partsText(const Civ& civ) {
   return text +
          ". A dockyard builds to a design; with more than one of a kind it asks which. Refit brings a docked "
          "ship to a design of its kind: each new part costs its price less half the old one's, and the ship "
-         "is "
-         "out of service 4 days. A drive-only change is free.";
+         "is out of service 4 days. A drive-only change is free.";
 }
 
 std::string costsText(Civ& civ) {

@@ -17,8 +17,7 @@ static std::string figures(const FreightLine& line) {
   constexpr std::array<std::string_view, 3> RISKS{"low risk", "some risk", "high risk"};
   const std::string jumps = count(line.jumps, "jump") + " · ";
   if (line.stalled) return jumps + "stalled";
-  return jumps + std::to_string(line.loads) + (line.loads == 1 ? " load a day · " : " loads a day · ") +
-         std::string(RISKS[line.level()]);
+  return jumps + count(line.loads, "load") + " a day · " + std::string(RISKS[line.level()]);
 }
 
 // 2 freight lines · 1 freighter · star-base link

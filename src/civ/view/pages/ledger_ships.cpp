@@ -91,27 +91,23 @@ void Ledgers::drawShip(size_t index) {
        "Route",
        "Where " + v.name +
            " runs to and back. Tap to compare destinations: trip, fuel, the chance it comes back and what a "
-           "run "
-           "earns."},
+           "run earns."},
       {Cmd::VESSEL_DRIVE,
        {v.drive < 0 ? "Auto" : Drive::SHORT[size_t(v.drive)], -1, v.drive >= 0},
        "Drive",
        "Auto flies on the fastest drive whose fuel is stocked at the dock; pin one to always use it (the "
-       "ship "
-       "waits if its fuel runs out). Tap to compare."},
+       "ship waits if its fuel runs out). Tap to compare."},
       {Cmd::VESSEL_REFIT,
        {refitting ? "Refitting" : "Refit", -1, refitting, docked && !refitting},
        "Refit",
        "Swaps hull and weapon on a docked ship. Each new part costs its price less half the old one's, and "
-       "the "
-       "ship is out of service 4 days."},
+       "the ship is out of service 4 days."},
       {Cmd::VESSEL_CONVOY,
        {"Hold", -1, v.convoy},
        "Hold for a convoy",
        "Keeps " + v.name +
            " docked until 3 ships on its route are ready, then they leave together. Ships leaving within 2 "
-           "days "
-           "fly together; a convoy halves each ship's risk from belts and raiders."},
+           "days fly together; a convoy halves each ship's risk from belts and raiders."},
       {Cmd::VESSEL_SCRAP,
        {"Scrap", -1, false, docked},
        "Scrap",

@@ -39,24 +39,22 @@ std::string shortageText(const Civ& civ) {
   if (civ.robotic()) {
     return fmt::format(
         "Blackout and unrest: your worlds get {:.0f}% of the power they need. Units power down to wait it "
-        "out, "
-        "and the rest work less, so everything except energy is down {:.0f}%. Dormant units wake once "
-        "there's "
-        "power to spare. Buy energy at the Market for now, and build or upgrade Power plants for good.",
+        "out, and the rest work less, so everything except energy is down {:.0f}%. Dormant units wake once "
+        "there's power to spare. Buy energy at the Market for now, and build or upgrade Power plants for "
+        "good.",
         share, lost);
   }
   return fmt::format(
       "Famine and unrest: your worlds get {:.0f}% of the food they need. Starving people work less, so "
       "everything except food is down {:.0f}%. The population shrinks until the harvest feeds it. Buy food "
-      "at "
-      "the Market for now, and build or upgrade Farms for good.",
+      "at the Market for now, and build or upgrade Farms for good.",
       share, lost);
 }
 
 void explainUnrest(CivView& view) {
   const Civ& civ = view.civ();
   Pages& page = *view.pages;
-  const double warUnrest = std::min(0.8 * civ.warWeariness, 0.7), crowded = 100 * civ.crowdShare();
+  const double warUnrest = War::unrest(civ), crowded = 100 * civ.crowdShare();
   // Unrest outlasts the shortage that caused it.
   const bool fromHunger =
       civ.unrest > NOTICED && civ.crowdUnrest() < NOTICED && warUnrest < NOTICED && civ.polUnrest() < NOTICED;
@@ -85,8 +83,7 @@ void explainUnrest(CivView& view) {
   if (civ.inDebt) {
     page.text(
         "Your treasury is empty. Mines, labs and harvesters stop until credits are positive again. Sell "
-        "goods "
-        "at the market or scrap craft to cut upkeep.",
+        "goods at the market or scrap craft to cut upkeep.",
         Tone::BAD, false, 12);
   }
 }
@@ -132,17 +129,15 @@ void drawUpkeep(CivView& view) {
 std::string upkeepRules(const Civ& civ) {
   const std::string need = Civ::fmt(civ.foodPerPop());
   const std::string rule =
-      civ.robotic()
-          ? "Every 100M units draw " + need +
-                " energy and 0.25 structurals a day. Every world gives off a little energy itself (heat, "
-                "fuels in the crust, starlight); the rest comes from power plants. Run out of structurals "
-                "for "
-                "repairs and units shut down just as in a blackout. Robots never starve: "
-                "powered-down units wake when the power returns."
-          : "Every 100M people eat " + need +
-                " food a day. Living worlds feed a little of it themselves; the rest comes from "
-                "farms. Bio worlds grow real crops, other settlements need " +
-                std::string(Civ::techName(civ.species, Civ::TECHS[Tech::HYDROPONICS])) + ".";
+      civ.robotic() ? "Every 100M units draw " + need +
+                          " energy and 0.25 structurals a day. Every world gives off a little energy itself "
+                          "(heat, fuels in the crust, starlight); the rest comes from power plants. Run out "
+                          "of structurals for repairs and units shut down just as in a blackout. Robots "
+                          "never starve: powered-down units wake when the power returns."
+                    : "Every 100M people eat " + need +
+                          " food a day. Living worlds feed a little of it themselves; the rest comes from "
+                          "farms. Bio worlds grow real crops, other settlements need " +
+                          std::string(Civ::techName(civ.species, Civ::TECHS[Tech::HYDROPONICS])) + ".";
   const double factor = civ.upkeepFactor(), farm = (civ.has(Tech::VERTICAL_FARMS) ? 0.15 : 0.3) * factor;
   const std::string upkeep = "Daily upkeep: farms " + Civ::fixed(farm, 2) + " cr per level, mines " +
                              Civ::fixed(0.5 * factor, 2) + " cr and 0.2 food per level, spaceports " +

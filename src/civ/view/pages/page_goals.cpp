@@ -72,8 +72,7 @@ constexpr std::array<std::string_view, 5> HOW_TO_PLAY{
     "orbit.",
     "2. Burn: select a craft and burn again near your target to get captured. Craft carry limited delta-v.",
     "3. Drop: a station in stable orbit drops mining rigs, settlement pods and spaceports onto the body "
-    "below "
-    "or its moons.",
+    "below or its moons.",
     "4. Grow: settlements grow to their cap and pay taxes; mines cost upkeep. Spaceports let you launch from "
     "new worlds.",
     "5. Expand: the Jump Drive sends colony starships to neighbouring stars and links them with freight "

@@ -82,8 +82,7 @@ void drawLines(CivView& view) {
   if (!civ.has(Tech::JUMP_DRIVE)) {
     view.pages->text(
         "Research the Jump Drive to open freight lines. Until then, colonies in star systems without a "
-        "linked "
-        "spaceport stockpile their goods locally.",
+        "linked spaceport stockpile their goods locally.",
         Tone::PLAIN, false, 11);
   }
   const std::set<int> linked = civ.linkedSystems();

@@ -218,9 +218,9 @@ void SupplyPages::lineRows() {
     const int other = e.a == system ? e.b : e.a;
     const Supply::Danger danger = Supply::danger(civ, other, system);
     LedgerRow row(view, Tone::CARD, 44);
-    row.title(civ.systemName(other) + " · " + count(e.jumps, "jump") + " · " + std::to_string(e.lines) +
-                  (e.lines == 1 ? " load a day" : " loads a day"),
-              14, 19, 12, row.width() - 28);
+    row.title(
+        civ.systemName(other) + " · " + count(e.jumps, "jump") + " · " + count(e.lines, "load") + " a day",
+        14, 19, 12, row.width() - 28);
     row.text(danger.text, 14, 36, 10.5f, row.width() - 28, DANGER_COLOR[danger.level]);
   }
   if (!any)

@@ -1,8 +1,8 @@
 #include "civ/view/system/swarm_art.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
 #include "store/text.h"
@@ -11,13 +11,11 @@ namespace {
 
 constexpr int GROWTH_FRAMES = 80;
 
-std::string percent(float share) { return std::to_string(int(std::floor(100 * share + 0.5f))) + "%"; }
-
 std::string describe(const Swarm& swarm) {
   std::string text(CivRules::STAGE_NAME[size_t(swarm.stage)]);
-  if (swarm.stage == 3) text += " · " + percent(swarm.frameBuilt()) + " built";
-  if (swarm.stage == 4) text += " · " + percent(swarm.sphereClosed()) + " closed";
-  return text + "  ·  " + std::to_string(swarm.count) + (swarm.count == 1 ? " collector" : " collectors");
+  if (swarm.stage == 3) text += " · " + whole(100 * swarm.frameBuilt()) + "% built";
+  if (swarm.stage == 4) text += " · " + whole(100 * swarm.sphereClosed()) + "% closed";
+  return text + "  ·  " + count(swarm.count, "collector");
 }
 
 // How far the structure reaches above its star, in the star's radii.

@@ -7,10 +7,9 @@
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/traffic/traffic.h"
+#include "world/galaxy/scene_scale.h"
 
 namespace {
-
-constexpr double NEAR = 0.12;  // part of a run that is flown in the systems at its ends
 
 bool world(const Body& b) { return b.alive && !b.isStar && !b.small && !b.craftKind; }
 
@@ -49,7 +48,7 @@ double VesselLegs::edgeRadius() const {
     if (world(*b) && !b->moon) farthest = std::max(farthest, std::hypot(b->x - centre->x, b->y - centre->y));
   }
   if (farthest > 0) return 1.25 * farthest;
-  return 0.6 * std::max(900.0, 1.6 * view.sysAt(sys)->outerOrbit());
+  return 0.6 * sysRadius(*view.sysAt(sys));
 }
 
 // ---- which part of a run

@@ -38,7 +38,8 @@ class VesselLegs {
   std::optional<Progress> of(const Vessel& vessel);
   Point at(const Leg& leg, double covered) const;          // world units
   BodyPtr endOf(const Vessel& vessel, bool target) const;  // where it docks or works in this system
-  Point ambush();  // from the centre: where raiders wait for those who pass
+  Point ambush();                       // from the centre: where raiders wait for those who pass
+  static constexpr double NEAR = 0.12;  // part of a run that is flown in the systems at its ends
   static double runPart(const Vessel& vessel, double sinceMidnight);  // 0 at home, 1 at the target
 
  private:

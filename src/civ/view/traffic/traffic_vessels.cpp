@@ -208,10 +208,10 @@ int MapVessels::placeInConvoy(const Vessel& vessel) const {
 }
 
 void MapVessels::drawBetweenStars(MapPen& pen, const Vessel& v) const {
-  constexpr double NEAR = 0.12;  // to a star, where its system shows the vessel
   constexpr int PIECES = 4;
   const double run = VesselLegs::runPart(v, view.sinceMidnight());
-  if (v.state != Vessel::MINING && (run < NEAR || run > 1 - NEAR)) return;
+  const bool inSystem = run < VesselLegs::NEAR || run > 1 - VesselLegs::NEAR;
+  if (v.state != Vessel::MINING && inSystem) return;
 
   const auto home = pen.at(v.home), target = pen.at(v.target);
   const float dx = target.x - home.x, dy = target.y - home.y, length = std::max(std::hypot(dx, dy), 1.0f);
