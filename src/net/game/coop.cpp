@@ -47,6 +47,11 @@ void Coop::told(const std::string& body) {
   view.hub->event(text);
 }
 
+std::string Coop::worded(std::string_view text) const {
+  std::string reworded;
+  return std::string(sim.game.civ ? Civ::say(view.civ().species, text, reworded) : text);
+}
+
 SystemBodies Coop::shownBodies(bool snap) const {
   return {view.shownSystem(), sim.scene.time, snap, bodiesText(sim.scene.bodies)};
 }

@@ -53,7 +53,8 @@ class Coop : public Session {
   // What a versus host tells each player, its own included; false when it is about something else.
   bool heardOfPlayers(std::string_view kind, const std::string& body);
   void territories(const std::string& body);
-  void told(const std::string& body);  // a line for the player, and for the hub
+  void told(const std::string& body);               // a line for the player, and for the hub
+  std::string worded(std::string_view text) const;  // as the people who play here speak
 
   virtual bool listens() const { return true; }  // the next message can be handled
   virtual void skipStale(std::deque<Net::Msg>&) const {}

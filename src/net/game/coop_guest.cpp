@@ -94,7 +94,7 @@ void CoopGuest::sendChanges(const Diff& changes) {
 }
 
 void CoopGuest::share(std::string_view text) {
-  if (!vsMode()) tell("EV", net->playerName(net->mySeat) + ": " + std::string(text));
+  if (!vsMode()) tell("EV", net->playerName(net->mySeat) + ": " + worded(text));
 }
 
 // ---- time

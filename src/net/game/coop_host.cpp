@@ -31,7 +31,7 @@ void CoopHost::frame(int64_t now) {
 
 // What a versus player's people report is for that player alone.
 void CoopHost::share(std::string_view text) {
-  if (!vs) net->broadcast("EV", text);
+  if (!vs) net->broadcast("EV", worded(text));
 }
 
 // Several changes in a moment go out together.

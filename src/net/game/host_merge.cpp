@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/rivals/diplomacy.h"
 #include "net/game/line_check.h"
 #include "net/game/live_craft.h"
 #include "net/game/paid_twice.h"
@@ -15,14 +16,16 @@ constexpr int MOST_CRAFT_AHEAD = 100000;
 constexpr int MOST_THINGS = 3000;    // of a kind; each day the rules compare them with each other
 constexpr double MOST_STOCK = 1e12;  // more than a civilization can earn
 
-// What two players did together may go beyond what either could: markets have bounds, and sites opened in
-// different systems at the same time have one number.
+// What two players did together may go beyond what either could: markets have bounds, sites opened in
+// different systems at the same time have one number, and peace is offered while a guest makes it.
 void keepBounds(Civ& civ) {
   for (size_t r = 0; r < civ.price.size(); ++r)
     civ.price[r] = std::clamp(civ.price[r], 0.3 * Civ::BASE_PRICE[r], 4 * Civ::BASE_PRICE[r]);
   std::set<int> taken;
   for (Sites::Site& site : civ.sites)
     if (!taken.insert(site.id).second) site.id = ++civ.siteSeq;
+  for (Rival& rival : civ.rivals)
+    if (!rival.atWar) Diplomacy::clearOffer(rival, Diplomacy::PEACE);
 }
 
 void applyAtHost(Civ& civ, const Diff& diff, int systems) {

@@ -89,7 +89,7 @@ using enum LineKind::Merge;
 constexpr LineKind KINDS[]{
     {"home", HOST, "s", home},
     {"species", HOST, "", all<&Civ::species>},
-    {"civname", HOST, "", all<&Civ::civName>},
+    {"civname", FIELDS, "*", all<&Civ::civName>},
     {"res", AMOUNTS, "", all<&Civ::res>},
     {"price", FIELDS, "xxxxxx", all<&Civ::price>},
     {"tech", ENTRIES, "", technologies},

@@ -38,7 +38,7 @@ struct LineKind {
     COURSE = 'f',  // of a craft's course, which changes as one
     COURSE_SYSTEM = 'g',
     HOSTS = 'h',
-    ANY_NUMBER = '*',  // colours and seeds
+    ANY_NUMBER = '*',  // colours, seeds, names that players choose
   };
 
   std::string_view word;

@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr std::string_view NAMELESS = "Player";  // so the others call who never chose a name
 constexpr int64_t CUT_OFF_MS = 10'000;
 constexpr size_t REMEMBERED_ADDRESSES = 1000;
 
@@ -32,7 +33,7 @@ int64_t passwordWait(Net::Session& session, const Net::Peer& peer) {
 void hello(Net::Session& session, const Net::PeerPtr& peer, std::string_view body) {
   auto fields = splitText(body, "\t");
   fields.resize(std::max<size_t>(fields.size(), 8));
-  peer->name = fields[0].empty() ? "Player" : fields[0];
+  peer->name = fields[0].empty() ? NAMELESS : fields[0];
   peer->version = parseInt(fields[1], 1);
   peer->identity = trimmed(fields[3]);
   peer->species = std::clamp(parseInt(fields[4], 1), 0, 2);
@@ -69,6 +70,7 @@ void letIn(Net::Session& session, const Net::PeerPtr& peer) {
   while (isTaken(seat)) ++seat;
   if (seat >= session.maxPlayers) return peer->refuse("FULL");
   peer->seat = seat;
+  if (peer->name == NAMELESS) peer->name = Net::pname(seat, false);  // there may be several
   peer->standing = Net::Standing::SEATED;
   peer->keepAlive();
   session.peers.push_back(peer);

@@ -100,7 +100,8 @@ void Scene::handleCollisions() {
 
 void Scene::crash(Body& craft, const BodyPtr& into) {
   addFx(0xFFFFA040, true, craft.x, craft.y, std::max(0.6 * into->radius, 0.6), 0.5f, into);
-  hooks.toast(craft.name + " crashed into " + into->name);
+  craft.eventText = craft.name + " crashed into " + into->name;
+  hooks.toast(craft.eventText);
   remove(craft);
 }
 

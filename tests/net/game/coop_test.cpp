@@ -1,6 +1,8 @@
 #include "civ/rules/economy/colony_works.h"
 #include "civ/rules/events/impact.h"
+#include "civ/rules/rivals/traders.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/traffic/traffic.h"
 #include "net/game/coop_fixture.h"
 #include "sandbox/menus/title.h"
 #include "sandbox/saves/stored_systems.h"
@@ -103,6 +105,34 @@ TEST_F(CoopTest, AGuestSeesAndHearsWhereTheHostSteersCraft) {
     const BodyPtr body = seen.live.lock();
     return body && guest->flight->railed(*body) && seen.world == world->name;
   }));
+}
+
+TEST_F(CoopTest, GuestsHearOfACrash) {
+  const BodyPtr craft = station(*homeWorld());
+  join();
+  view->flight->unrail(*craft);
+  FlightState::of(*homeWorld()).apply(*craft);
+  EXPECT_TRUE(await([&] { return told(guestRun->view, "Station 1 crashed into " + civ().homeWorld); }));
+}
+
+TEST_F(CoopTest, MerchantsLandBeforeEverybodysEyes) {
+  join();
+  Trader& trader = civ().traders.emplace_back();
+  trader.ship = "Heron";
+  trader.at = civ().homeSys;
+  trader.dockWorld = civ().homeWorld;
+  trader.state = Traders::OFFERING;
+  trader.stayLeft = 100;
+  view->traffic->merchants.spawn(trader, false);
+  EXPECT_TRUE(await([&] { return !guest->traffic->merchants.all.empty(); }));
+  EXPECT_TRUE(await([&] { return told(guestRun->view, "The Heron has landed on " + civ().homeWorld); }));
+}
+
+TEST_F(CoopTest, GuestsHearNewsInTheirPeoplesWords) {
+  civ().species = ROBOTIC;
+  join();
+  civ().tell("The farms yield less");
+  EXPECT_TRUE(await([&] { return told(guestRun->view, "The power plants yield less"); }));
 }
 
 TEST_F(CoopTest, WhenTheHostLeavesItsGuestsAreBackAtTheTitle) {

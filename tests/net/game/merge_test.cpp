@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/war.h"
 #include "net/game/busy_civ.h"
 #include "net/game/guest_copy.h"
 #include "net/game/host_merge.h"
@@ -280,6 +282,26 @@ TEST_F(MergeTest, ThingsOfOneNameAreBothThere) {
   EXPECT_NE(host->vessels[0].name, host->vessels[1].name);
   ASSERT_EQ(host->sites.size(), 2u);
   EXPECT_NE(host->sites[0].id, host->sites[1].id);
+}
+
+TEST_F(MergeTest, AnybodyNamesTheCivilization) {
+  guest->civName = "The Three Friends";
+  tell();
+  EXPECT_EQ(host->civName, guest->civName);
+  host->civName = "20000000000";
+  answer();
+  EXPECT_EQ(guest->civName, host->civName);
+}
+
+TEST_F(MergeTest, PeaceIsNoLongerOfferedWhereAGuestMadeIt) {
+  host->rivals.emplace_back().atWar = true;
+  answer();
+  ASSERT_EQ(guest->rivals.size(), 1u);
+  Diplomacy::propose(host->rivals[0], Diplomacy::PEACE);
+  War::makePeace(*guest, guest->rivals[0]);
+  tell();
+  EXPECT_FALSE(host->rivals[0].atWar);
+  EXPECT_EQ(host->rivals[0].proposalKind, Diplomacy::NO_OFFER);
 }
 
 TEST_F(MergeTest, WhatCantBeReadChangesNothingAndIsTold) {

@@ -1,5 +1,7 @@
 #include "net/link/session.h"
 
+#include <set>
+
 #include "net/link/player_names.h"
 #include "shared_game.h"
 
@@ -43,6 +45,17 @@ TEST_F(Sessions, LetPlayersJoin) {
   EXPECT_EQ(peer, bo);
   EXPECT_EQ(host->players(), 1);
   host->close();
+}
+
+TEST_F(Sessions, TellThoseApartWhoChoseNoName) {
+  const auto host = this->host();
+  const auto one = guestOf(*host, {""}), other = guestOf(*host, {"Player"});
+  std::set<std::string> names;
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_EQ(next(*host), "HELLO:");
+    names.insert(peer->name);
+  }
+  EXPECT_EQ(names, (std::set<std::string>{"Player 2", "Player 3"}));
 }
 
 TEST_F(Sessions, TurnAwayWhoMayNotPlay) {

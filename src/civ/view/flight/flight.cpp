@@ -3,11 +3,9 @@
 
 #include <algorithm>
 
-#include "civ/rules/exploration/surveys.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/hill_sphere.h"
 #include "civ/view/launch/autopilot.h"
-#include "ui/sfx.h"
 
 namespace {
 
@@ -253,14 +251,4 @@ void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
     c.world.clear();
   }
   if (!c.destName.empty()) view.autopilot->watch(craft, body, arrived);
-}
-
-void Flight::settle(CraftRec& c, const Body& host) {
-  if (!c.placed) {
-    view.say(c.name + " reached a stable orbit around " + host.name);
-    Sfx::play(Sfx::ORBIT);
-    if (c.kind == Civ::SURVEY_SATELLITE) Surveys::surveyLocal(view.civ(), c.sys, host.name);
-  }
-  c.placed = true;
-  c.world = host.name;
 }

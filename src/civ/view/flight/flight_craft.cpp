@@ -1,12 +1,14 @@
 // Craft as live bodies: made from their records and written back, captured by the worlds they pass, and lost.
 #include <cmath>
 
+#include "civ/rules/exploration/surveys.h"
 #include "civ/rules/launches/launches.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/flight.h"
 #include "civ/view/flight/prediction.h"
+#include "ui/sfx.h"
 
 using PanelTexts::dv;
 using PanelTexts::dvNeeded;
@@ -41,6 +43,17 @@ void Flight::setOrigin(CraftRec& craft, std::string_view world) {
   craft.refusedAt.clear();
 }
 
+void Flight::settle(CraftRec& c, const Body& host) {
+  if (!c.placed) {
+    if (view.sim.session->flies(c.sys))
+      tellEverybody(view, c.name + " reached a stable orbit around " + host.name);
+    Sfx::play(Sfx::ORBIT);
+    if (c.kind == Civ::SURVEY_SATELLITE) Surveys::surveyLocal(view.civ(), c.sys, host.name);
+  }
+  c.placed = true;
+  c.world = host.name;
+}
+
 void Flight::lost(Body& body, std::string_view reason) {
   body.alive = false;
   if (const CraftPtr craft = body.craft.lock()) forget(craft);
@@ -49,7 +62,9 @@ void Flight::lost(Body& body, std::string_view reason) {
 
 void Flight::gone(const Body& body) {
   const CraftPtr craft = body.craft.lock();
-  if (craft && view.sim.session->flies(craft->sys)) forget(craft);
+  if (!craft || !view.sim.session->flies(craft->sys)) return;
+  forget(craft);
+  if (!body.eventText.empty()) view.sim.session->share(body.eventText);
 }
 
 void Flight::forget(const CraftPtr& craft) {

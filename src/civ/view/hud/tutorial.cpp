@@ -63,9 +63,10 @@ void Tutorial::advance() {
   ++step;
 }
 
+// It ends for all who play this civilization, so they all hear of it.
 void Tutorial::finish() {
   view.civ().tutorialStep = OVER;
-  view.say("Tutorial complete! Goals (the flag, top right) always shows what to aim for next");
+  view.civ().tell("Tutorial complete! Goals (the flag, top right) always shows what to aim for next");
 }
 
 bool Tutorial::onUi(int id) {
@@ -79,7 +80,7 @@ bool Tutorial::onUi(int id) {
     civ.shortageSeen = DISMISSED;
   } else {
     civ.tutorialStep = OVER;
-    view.say("Tutorial skipped. The Goals list shows what to do next");
+    civ.tell("Tutorial skipped. The Goals list shows what to do next");
   }
   return true;
 }

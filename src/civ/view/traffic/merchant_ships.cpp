@@ -67,9 +67,16 @@ void MerchantShips::systemLoaded() {
     if (t.at >= 0 && t.at == view.shownSystem() && Traders::open(t)) spawn(t, true);
 }
 
+// The host of a shared civilization lets merchants dock: its guests only find them there.
+void MerchantShips::meetArrivals() {
+  for (const Trader& t : view.civ().traders)
+    if (t.at == view.shownSystem() && Traders::open(t) && !of(t)) spawn(t, false);
+}
+
 // ---- flying
 
 void MerchantShips::frame() {
+  if (!view.sim.session->decides()) meetArrivals();
   if (all.empty()) return;
   const bool moving = !view.sim.paused;
   if (moving) watchBodies();
@@ -118,7 +125,10 @@ void MerchantShips::approach(Ship& s, const Body& world) {
   if (distance <= surface + 1.5) {
     s.state = LANDED;
     s.angle = std::atan2(-way.y, -way.x);
-    view.sim.toast("The " + s.name + " has landed on " + world.name);
+    if (!view.sim.session->decides()) return;  // the host says so to everybody
+    const std::string text = "The " + s.name + " has landed on " + world.name;
+    view.sim.toast(text);
+    view.sim.session->share(text);
     return;
   }
   const double braking = std::sqrt((distance - surface) * 2 * s.maxPush * 0.7) + 2;

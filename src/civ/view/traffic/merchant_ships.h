@@ -46,6 +46,7 @@ class MerchantShips {
     std::weak_ptr<const Body> body;
     Vec last, speed;
   };
+  void meetArrivals();
   void watchBodies();
   bool step(Ship& ship, bool moving);  // false when it is gone
   void approach(Ship& ship, const Body& world);
