@@ -129,7 +129,8 @@ void SimView::run() {
   advance();
   if (civActive()) civView->frame();
   if (selected && !selected->alive) selected = nullptr;
-  if (!selected && tools.toolOnSelected) {  // it was picked for a body that is no longer selected
+  // A tool that was picked for a body goes with its selection; a civilization has none at all.
+  if (civActive() ? tools.tool != ToolId::WATCH : !selected && tools.toolOnSelected) {
     tools.toolOnSelected = false;
     tools.tool = ToolId::WATCH;
     cancelAim();
@@ -144,6 +145,7 @@ void SimView::run() {
     scene.emitWind(frameCount, options.windOn);
   }
   if (scene.windStar && !scene.windStar->alive) scene.windStar = nullptr;
+  turnWheel();
   followCamera();
   if (tools.placeActive && placing()) updatePlacement(false);
   updateWormBody();
@@ -168,15 +170,24 @@ void SimView::followCamera() {
     return;
   }
   // The view may be close in: from there, the heaviest body would fill it with nothing but glare.
-  if (c.lastFollowed && !c.lastFollowed->alive) c.lastFollowed = bodyNearest(scene, *c.lastFollowed);
+  const BodyPtr before = c.lastFollowed;
+  if (before && !before->alive) c.lastFollowed = bodyNearest(scene, *before);
   // A body that is being flung is selected, too, but the view must not run off under the pointer.
   if (selected && !(tools.aimed && c.lastFollowed)) c.lastFollowed = selected;
-  c.camGlide = 0;
-  if (selected) {
-    std::tie(c.camX, c.camY) = centred(*c.lastFollowed);
-  } else if (const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest()) {
-    c.camX = target->x;
-    c.camY = target->y;
+  const bool panelClosed = !selected && (c.followOffX != 0 || c.followOffY != 0);
+  if (panelClosed || (before && before != c.lastFollowed)) c.camGlide = Camera::GLIDE;
+  const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest();
+  if (!target) return;
+  const auto [x, y] = selected ? centred(*target) : std::pair{target->x, target->y};
+  // The last step of the glide ends on the body, however fast it moves. From far away there is none.
+  if (c.camGlide > 0 && std::hypot(x - c.camX, y - c.camY) * c.zoom < width + height) {
+    const double part = 2.0 / (1 + c.camGlide--);
+    c.camX += (x - c.camX) * part;
+    c.camY += (y - c.camY) * part;
+  } else {
+    c.camGlide = 0;
+    c.camX = x;
+    c.camY = y;
   }
 }
 

@@ -251,6 +251,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // frame
   void run();
   void advance();
+  void turnWheel();
   void followCamera();
 
   // touch

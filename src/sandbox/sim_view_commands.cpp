@@ -1,5 +1,6 @@
 // What the buttons and shortcuts of a running game do, and how its screens open.
 #include <algorithm>
+#include <tuple>
 
 #include "civ/rules/civ.h"
 #include "platform/platform.h"
@@ -68,9 +69,14 @@ void SimView::stepMass(double factor) {
 
 void SimView::scaleSelected(double factor) {
   if (!selected) return;
+  const auto kind = [this] {
+    return std::tuple(selected->type, selected->isStar, selected->starState, selected->blackHole);
+  };
+  const auto before = kind();
   selected->mass = std::clamp(selected->mass * factor, 0.001, std::max(300000.0, selected->mass));
   selected->updateRadius();
   selected->accreted();
+  if (kind() != before) selected->materials.reset();  // a star isn't made of the world it grew from
   sceneEdited = true;
 }
 
@@ -94,7 +100,7 @@ void SimView::onUi(int id) {
     case Cmd::SLOWER: stepSpeed(-1); break;
     case Cmd::FASTER: stepSpeed(1); break;
     case Cmd::FOLLOW:
-    case Cmd::BODY_FOLLOW: camera.follow = !camera.follow; break;
+    case Cmd::BODY_FOLLOW: camera.setFollow(!camera.follow); break;
     case Cmd::RESET: resetScene(); break;
     case Cmd::NEXT_SCENE: showClassicScene((presetIndex + 1) % int(PRESETS.size())); break;
     case Cmd::TOGGLE_TRAILS: setTrails(!options.trailsOn); break;

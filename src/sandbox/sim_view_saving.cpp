@@ -254,7 +254,7 @@ void SimView::adopt(Game&& next) {
   if (!game.guide) game.guide = std::make_shared<Guide>();
   map = {};
   worm = {};
-  paused = false;
+  paused = hudHidden = false;
   seedDice();
 }
 

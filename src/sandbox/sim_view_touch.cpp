@@ -16,9 +16,16 @@ constexpr int64_t DOUBLE_TAP_MS = 300;
 
 void SimView::setMode(int tool) {
   if (tool != tools.tool) {
+    const auto hint = [this](int of) {
+      return std::string(TOOLS[size_t(of)].name) + ": " + std::string(hintFor(of));
+    };
+    if (const auto last = std::ranges::find(toasts, hint(tools.tool)); last != toasts.end()) {
+      toastTimes.erase(toastTimes.begin() + (last - toasts.begin()));
+      toasts.erase(last);
+    }
     tools.tool = tool;
     cancelAim();
-    toast(std::string(TOOLS[size_t(tool)].name) + ": " + std::string(hintFor(tool)));
+    toast(hint(tool));
   }
   if (tool == WATCH) return;
   auto& recent = tools.recentTools;
@@ -249,6 +256,7 @@ void SimView::panBy(float dx, float dy) {
     map.panY = std::clamp(map.panY + dy / map.zoom, -edge, edge);
   } else {
     camera.follow = false;
+    camera.camGlide = 0;
     camera.camX += dx / camera.zoom;
     camera.camY += dy / camera.zoom;
   }
@@ -266,7 +274,17 @@ void SimView::zoomAt(double factor, float x, float y) {
 }
 
 void SimView::wheelZoom(float x, float y, float steps) {
-  zoomAt(std::pow(1.15, double(std::clamp(steps, -5.0f, 5.0f))), x, y);
+  camera.wheelLeft += double(std::clamp(steps, -5.0f, 5.0f));
+  camera.wheelX = x;
+  camera.wheelY = y;
+}
+
+// Each step is spread over some frames.
+void SimView::turnWheel() {
+  if (camera.wheelLeft == 0) return;
+  const double now = std::fabs(camera.wheelLeft) < 0.05 ? camera.wheelLeft : 0.35 * camera.wheelLeft;
+  camera.wheelLeft -= now;
+  zoomAt(std::pow(1.15, now), camera.wheelX, camera.wheelY);
 }
 
 void SimView::onScale(const ScaleGestureDetector& detector) {

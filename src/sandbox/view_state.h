@@ -15,14 +15,20 @@
 
 // Where the star-system view looks.
 struct Camera {
+  static constexpr int GLIDE = 26;  // frames
+
   double camX = 0, camY = 0;  // world point at the centre
   double zoom = 1;            // pixels per world unit
   float shiftX = 0;           // moves the whole scene clear of panels
   bool follow = false;
   BodyPtr lastFollowed;
-  int camGlide = 0;  // frames left of the glide to the selected body
+  int camGlide = 0;  // frames left of the glide to the selected or followed body
   float followOffX = 0, followOffY = 0;
   int width = 0, height = 0;  // of the view
+  double wheelLeft = 0;       // steps of the wheel that still have to zoom, and where
+  float wheelX = 0, wheelY = 0;
+
+  void setFollow(bool on) { follow = on, camGlide = on ? GLIDE : 0; }
 
   float wx(double x) const { return float((x - camX) * zoom + width / 2.0 + shiftX); }
   float wy(double y) const { return float((y - camY) * zoom + height / 2.0); }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double ZOOM_STEP = 1.15;
+constexpr float ZOOM_STEP = 1.15f;
 constexpr float PAN_STEP = 9;  // interface units a frame
 
 }  // namespace
@@ -46,12 +46,12 @@ bool* PcInput::panKey(Controls::Act act) {
 bool PcInput::press(Controls::Act act, bool repeated) {
   if (act == Controls::ZOOM_IN || act == Controls::ZOOM_OUT) {
     if (view.screens.stopsGame()) return false;
-    const double factor = act == Controls::ZOOM_IN ? ZOOM_STEP : 1 / ZOOM_STEP;
+    const bool closer = act == Controls::ZOOM_IN;
     const float x = float(view.width) / 2, y = float(view.height) / 2;
     if (Chart* const map = chartOf(view))
-      map->zoomAt(float(factor), x, y);
+      map->zoomAt(closer ? ZOOM_STEP : 1 / ZOOM_STEP, x, y);
     else
-      view.zoomAt(factor, x, y);
+      view.wheelZoom(x, y, closer ? 1 : -1);
     return true;
   }
   if (act == Controls::BACK) return repeated || view.onBack();

@@ -156,6 +156,19 @@ TEST_F(PlayingTest, TheStickDragsWhatAToolHolds) {
   EXPECT_GT(view.camera.camX, camera);  // with nothing held it pans
 }
 
+TEST_F(PlayingTest, ASandboxToolHarmsNoCivilization) {
+  openSandbox();
+  constexpr int SUPERNOVA = 10;
+  view.setMode(SUPERNOVA);
+  foundCivilization();
+  const BodyPtr star = view.scene.heaviest();
+  ASSERT_TRUE(star && star->isStar);
+  const double mass = star->mass;
+  click(200, 400);
+  wait(2);
+  EXPECT_EQ(star->mass, mass);
+}
+
 TEST_F(PlayingTest, TheViewStaysBesideItsWorldWhileThePadPansAndAims) {
   foundCivilization();
   const BodyPtr home = view.selected;
@@ -305,11 +318,14 @@ TEST_F(PlayingTest, KeysAndWheelZoom) {
   openSandbox();
   const double zoom = view.camera.zoom, x = view.camera.sxToWorld(900);
   frame({{InputEvent::SCROLL, 8000, 0, 900, 300}});  // counts as five steps
+  EXPECT_LT(view.camera.zoom / zoom, std::pow(1.15, 3)) << "not at one go";
+  wait(20);
   EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 5), 1e-3);
   EXPECT_NEAR(view.camera.sxToWorld(900), x, 1e-3);
   const double middle = view.camera.camX;
   key(69, true);
   key(69, true, 1);
+  wait(20);
   EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 3), 1e-3);
   EXPECT_NEAR(view.camera.camX, middle, 1e-3);
 }
@@ -325,6 +341,10 @@ TEST_F(PlayingTest, ShortcutsWaitUntilMenusAreClosed) {
   key(F1, true);
   EXPECT_EQ(view.screens.top().name(), "help");
   click(640, 360);
+  EXPECT_EQ(view.screens.top().name(), "system");
+  view.selected = view.scene.heaviest();
+  key(Key::ESCAPE, true);
+  EXPECT_FALSE(view.selected) << "what is selected is let go before the menu opens";
   EXPECT_EQ(view.screens.top().name(), "system");
 }
 

@@ -69,7 +69,7 @@ bool CivView::onLaunchUi(int id) {
     case Cmd::GO_HOME: showHome(); return true;
     case Cmd::SESSION_DETAILS: sim.toast(sim.session->details()); return true;
     case Cmd::PANEL_CLOSE: sim.selected = nullptr; return true;
-    case Cmd::PANEL_FOLLOW: sim.camera.follow = !sim.camera.follow; return true;
+    case Cmd::PANEL_FOLLOW: sim.camera.setFollow(!sim.camera.follow); return true;
 
     case Cmd::LAUNCH_AIM:
       if (aim->mode == Aim::LAUNCH)

@@ -42,7 +42,11 @@ bool SystemScreen::act(Controls::Act act) {
 }
 
 bool SystemScreen::back() {
-  if (!sim.civActive() || !sim.civView->onBack()) sim.openGamePauseMenu();
+  if (sim.civActive() && sim.civView->onBack()) return true;
+  if (!sim.civActive() && sim.selected)
+    sim.onUi(Cmd::BODY_CLOSE);
+  else
+    sim.openGamePauseMenu();
   return true;
 }
 
@@ -60,8 +64,9 @@ bool SystemScreen::wheel(float x, float y, float steps) {
 void SystemScreen::layOutSandbox() {
   const float dp = sim.density, w = float(sim.width), h = float(sim.height), m = 8 * dp;
   sim.topBarH = 0;
-  const bool aiming = sim.selected && (sim.tools.aimed || sim.tools.placeActive);
+  const bool inHand = sim.tools.aimed || sim.tools.placeActive, aiming = sim.selected && inHand;
   if (!aiming) sim.camera.followOffX = sim.camera.followOffY = 0;
+  if (inHand) keepAimClear();
   sim.hud.panelRect.setEmpty();
   if (!sim.selected) body.panelBody = body.statsBody = nullptr;
   if (sim.hudHidden) {
@@ -110,6 +115,21 @@ void SystemScreen::layOutSandbox() {
     powerRow({l, t + 112 * dp, r, t + 170 * dp});
   }
   sim.drawBtns(sheet);
+}
+
+// Toasts keep clear of what is flung or placed, of the label above it and of what it will circle.
+void SystemScreen::keepAimClear() {
+  const float dp = sim.density;
+  const Camera& camera = sim.camera;
+  const BodyPtr &flung = sim.tools.aimed, &parent = sim.tools.placeParent;
+  const float x = camera.wx(flung ? flung->x : sim.tools.placeX);
+  const float y = camera.wy(flung ? flung->y : sim.tools.placeY);
+  RectF& area = sim.inHand;
+  area = {x - 100 * dp, y - 105 * dp, x + 100 * dp, y + 70 * dp};
+  if (flung || !parent) return;
+  const float px = camera.wx(parent->x), py = camera.wy(parent->y), r = sim.screenRadius(*parent);
+  area = {std::min(area.left, px - r), std::min(area.top, py - r), std::max(area.right, px + r),
+          std::max(area.bottom, py + r)};
 }
 
 void SystemScreen::drawStatus() {

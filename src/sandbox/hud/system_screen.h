@@ -32,6 +32,7 @@ class SystemScreen : public Screen {
 
  private:
   void layOutSandbox();
+  void keepAimClear();
   void drawStatus();
   void contextRow(const RectF& row);  // what the tool needs
   void powerRow(const RectF& row);

@@ -14,6 +14,9 @@ bool Menu::command(int id) { return id == Cmd::BACK && back(); }
 void Menu::top(std::string_view title) {
   const float dp = sim.density;
   sim.topBarH = 56 * dp;
+  sim.fillPaint.style = Paint::FILL;
+  sim.fillPaint.color = 0xA803040B;  // or bright stars stand between the letters
+  sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
   sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, float(sim.width), sim.topBarH);
   const Btn& back = sim.btn(Cmd::BACK, Kind::ROUND, 23, title, false, 8 * dp, 7 * dp, 50 * dp, 49 * dp);
   sim.drawTopShade(sheet);

@@ -44,6 +44,7 @@ void SimView::clearView() {
   selected = camera.lastFollowed = nullptr;
   camera.follow = false;
   camera.camX = camera.camY = 0;
+  camera.followOffX = camera.followOffY = 0;
   worm = {};
   resetArmedAt = 0;  // a second tap is meant for the scene of the first
 }

@@ -42,7 +42,7 @@ TEST_F(FlightTest, TheViewStaysWhereTheCraftItFollowedWasLost) {
   sim.camera.follow = true;
   run->steps(1);
   sim.scene.remove(*craft);
-  run->steps(2);
+  run->steps(Camera::GLIDE + 2);
   EXPECT_EQ(sim.camera.camX, home->x);
   EXPECT_EQ(sim.camera.camY, home->y);
   sim.scene.detonate(home);
