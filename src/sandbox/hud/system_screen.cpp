@@ -15,10 +15,7 @@ using enum ToolId::Id;
 }  // namespace
 
 void SystemScreen::layOut() {
-  if (sim.civActive()) {
-    sim.camera.followOffX = sim.camera.followOffY = 0;
-    return sim.civView->layOut(sheet);
-  }
+  if (sim.civActive()) return sim.civView->layOut(sheet);
   sim.camera.shiftX = 0;
   layOutSandbox();
 }
