@@ -53,6 +53,8 @@ struct Stack {
           t.lines.resize(mostLines);
           t.lines.back() += " …";
           cut = true;
+        } else {
+          even(kit, text, most, t.lines);
         }
       }
       t.textSize = kit.textPaint.textSize;
@@ -61,6 +63,17 @@ struct Stack {
       t.height = t.lines.size() == 1 ? 32 * dp : float(t.lines.size()) * LINE * t.textSize + 14 * dp;
       height += t.height + GAP * dp;
       all.push_back(std::move(t));
+    }
+  }
+
+  // No line much longer than the others, as long as there are no more of them.
+  static void even(const UiKit& kit, const std::string& text, float most, std::vector<std::string>& lines) {
+    float width = kit.textPaint.measureText(text) / float(lines.size());
+    for (; width < most; width *= 1.05f) {
+      if (auto shorter = kit.wrap(text, width); shorter.size() == lines.size()) {
+        lines = std::move(shorter);
+        return;
+      }
     }
   }
 

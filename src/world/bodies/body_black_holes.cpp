@@ -20,22 +20,25 @@ struct HolePainter : Brush {
   float t;
   Vec2 at;
   float r;
-  float inner = 1.4f * r, outer = (giant ? 5.6f : 4.4f) * r;
+  float inner = 1.4f * r, outer = (giant ? 5.6f : 4.4f) * r, flat = giant ? 0.15f : 0.2f;
+
+  RadialGradient discLight() const {
+    const float d = inner / outer, rest = 1 - d;
+    return {at.x, at.y, outer,
+            giant ? std::array<Argb, 7>{0, 0, 0xFFF6F8FF, 0xFCC8D8FF, 0xD89A88F8, 0x705840B8, 0}
+                  : std::array<Argb, 7>{0, 0, 0xFFFFF8EC, 0xFCFFD490, 0xD8F89850, 0x70C05028, 0},
+            std::array{0.0f, d - 0.006f, d, d + 0.16f * rest, d + 0.42f * rest, d + 0.72f * rest, 1.0f}};
+  }
 
   // The same disc each time: the caller's clip decides which half shows.
   void disc() {
     canvas.save();
-    canvas.scale(1, giant ? 0.15f : 0.2f, at.x, at.y);
-    const float d = inner / outer, span = outer - inner, rest = 1 - d;
-    const RadialGradient light(
-        at.x, at.y, outer,
-        giant ? std::array<Argb, 7>{0, 0, 0xFFF6F8FF, 0xFCC8D8FF, 0xD89A88F8, 0x705840B8, 0}
-              : std::array<Argb, 7>{0, 0, 0xFFFFF8EC, 0xFCFFD490, 0xD8F89850, 0x70C05028, 0},
-        std::array{0.0f, d - 0.006f, d, d + 0.16f * rest, d + 0.42f * rest, d + 0.72f * rest, 1.0f});
+    canvas.scale(1, flat, at.x, at.y);
+    const float span = outer - inner;
     // Gas that comes toward us, on the left, is brighter.
     const LinearGradient toward(at.x - outer, at.y, at.x + outer, at.y, {0xFFFFFFFF, 0xD8FFFFFF, 0x58FFFFFF});
     fill(0xFF000000);
-    paint.setShader(ComposeShader(light, toward));
+    paint.setShader(ComposeShader(discLight(), toward));
     canvas.drawCircle(at.x, at.y, outer, paint);
     paint.clearShader();
 
@@ -76,6 +79,28 @@ struct HolePainter : Brush {
     canvas.clipRect(at.x - reach, near ? at.y : at.y - reach, at.x + reach, near ? at.y + reach : at.y);
     disc();
     canvas.restore();
+  }
+
+  // The lensed glow lies over the far half of the disc and under the near one. More of the disc's light over
+  // the glow hides the seam where the two meet beside the hole.
+  void meeting() {
+    const float wide = 0.35f * r, high = 0.14f * r;
+    for (const auto& [side, alpha] : {std::pair{-1.4f, 155.0f}, {1.4f, 88.0f}}) {
+      const float x = at.x + side * r;
+      RadialGradient share(0, 0, 1, {0xFFFFFFFF, 0xCCFFFFFF, 0x73FFFFFF, 0x00FFFFFF}, {0, 0.4f, 0.7f, 1});
+      Matrix place;
+      place.setScale(wide, high / flat);
+      place.postTranslate(x, at.y);
+      share.setLocalMatrix(place);
+      canvas.save();
+      canvas.clipRect(x - wide, at.y - high, x + wide, at.y);
+      canvas.scale(1, flat, at.x, at.y);
+      fill(withAlpha(0, alpha));
+      paint.setShader(ComposeShader(discLight(), share));
+      canvas.drawCircle(at.x, at.y, outer, paint);
+      canvas.restore();
+    }
+    paint.clearShader();
   }
 
   // Light from behind the hole, bent around it.
@@ -203,6 +228,7 @@ struct HolePainter : Brush {
     canvas.drawCircle(at.x, at.y, r, paint);
     glow(at, 1.12f * r, {0, 0, giant ? 0xF0F4F8FF : 0xF0FFF6E6, giant ? 0x60B0C0FFu : 0x60FFD8A0u, 0},
          {0, 0.88f, 0.915f, 0.95f, 1});
+    meeting();
     half(true, reach);
     if (giant) swarm(true);
     clear();

@@ -206,10 +206,12 @@ struct StarPainter : Brush {
     for (int i = 0; i < 8; ++i) {
       const float lon = 6.283f * rng.nextFloat() + turn;
       const float lat = 2 * rng.nextFloat() - 1;
+      const float size =
+          (0.06f + 0.06f * rng.nextFloat()) * r;  // also of hidden ones, or the others would jump
       const Spot s = onSurface(lon, lat);
       if (s.facing < 0.05f || s.facing > 0.5f) continue;
-      const float size = (0.06f + 0.06f * rng.nextFloat()) * r;
-      oval(s.at, size * s.facing * 1.4f, size, withAlpha(0xFFFFFF, (1 - s.facing) * 40));
+      const float shown = std::min(1.0f, (0.5f - s.facing) / 0.1f);
+      oval(s.at, size * s.facing * 1.4f, size, withAlpha(0xFFFFFF, (1 - s.facing) * 40 * shown));
     }
   }
 

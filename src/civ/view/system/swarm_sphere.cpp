@@ -147,9 +147,11 @@ void SwarmPainter::core(float radius) {
       RadialGradient(centre.x, centre.y, 0.9f * r, {0xFFFFF4DC, 0x80FFB050, 0x00FFB050}, {0, 0.35f, 1}));
   canvas.drawCircle(centre.x, centre.y, 0.9f * r, paint);
 
-  const float reach = 1.3f * radius, half = std::max(0.6f * dp, 0.025f * r);
-  paint.setShader(LinearGradient(centre.x - reach, centre.y, centre.x + reach, centre.y,
-                                 {0x00FFC060, 0x80FFC060, 0x00FFC060}));
+  const float reach = 1.3f * radius, half = std::max(dp, 0.045f * r);
+  paint.setShader(ComposeShader(
+      LinearGradient(centre.x, centre.y - half, centre.x, centre.y + half,
+                     {0x00FFC060, 0xFFFFC060, 0x00FFC060}),
+      LinearGradient(centre.x - reach, centre.y, centre.x + reach, centre.y, {0, 0x80000000, 0})));
   canvas.drawRect(centre.x - reach, centre.y - half, centre.x + reach, centre.y + half, paint);
   paint.clearShader();
 
