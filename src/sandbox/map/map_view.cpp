@@ -61,6 +61,7 @@ void SimView::openGalaxy() {
   map.zoom = wholeGalaxyZoom();
   map.panX = map.panY = 0;
   map.selected = nullptr;
+  camera.wheelLeft = 0;
   if (!game.here()) return;
   if (!civActive()) storeCurrentSystem();  // its card tells what the player has made of it
   centreMapOn(*game.currentSystem);

@@ -45,6 +45,7 @@ void SimView::clearView() {
   camera.follow = false;
   camera.camX = camera.camY = 0;
   camera.followOffX = camera.followOffY = 0;
+  camera.wheelLeft = 0;
   worm = {};
   resetArmedAt = 0;  // a second tap is meant for the scene of the first
 }
