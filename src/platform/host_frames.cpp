@@ -49,7 +49,6 @@ bool FrameGate::next() {
     }
     changed.wait_for(lock, nanoseconds(room ? std::min(clock.due() - now, LONGEST) : LONGEST));
   }
-  ended = true;
   return false;
 }
 

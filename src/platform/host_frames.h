@@ -2,7 +2,6 @@
 // wait here until the window has time for them.
 #pragma once
 
-#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -39,7 +38,6 @@ class FrameGate : public GameHost {
   std::vector<FrameListPtr> take();
   void refreshed();
   void followRefreshes(bool follow);
-  bool closed() const { return ended; }  // the game has been told to end
 
  private:
   virtual void wakeWindow() {}
@@ -51,5 +49,4 @@ class FrameGate : public GameHost {
   std::condition_variable changed;
   StepClock clock;
   std::vector<FrameListPtr> waiting;
-  std::atomic<bool> ended = false;
 };

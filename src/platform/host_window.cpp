@@ -235,13 +235,13 @@ void GameWindow::present() {
   gate.refreshed();
 }
 
-// Waits for the game to save and end. Only a game that hangs in its frame is given up; a save may take its
-// time, and the player as much as it takes to make room on a full disk.
+// Waits for the game to save and end. Only a game that hangs is given up: on a busy machine a frame may take
+// its time, and so may a save, and the player as much as it takes to make room on a full disk.
 void waitForEnd(const std::future<void>& game, WindowGate& gate) {
   auto since = std::chrono::steady_clock::now();
   while (game.wait_for(20ms) != std::future_status::ready) {
     if (gate.answer()) since = std::chrono::steady_clock::now();
-    if (std::chrono::steady_clock::now() - since < (gate.closed() ? 20s : 1900ms)) continue;
+    if (std::chrono::steady_clock::now() - since < 20s) continue;
     kx_log_line("The game doesn't answer; ending it");
     std::_Exit(EXIT_FAILURE);
   }

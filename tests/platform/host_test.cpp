@@ -68,7 +68,6 @@ TEST(FrameGate, HandsOverEveryFrameAndThenHoldsTheGameUp) {
 
   kx_request_exit();  // wakes the game wherever it waits
   game.join();
-  EXPECT_TRUE(gate.closed());
   EXPECT_EQ(taken + int(gate.take().size()), recorded);
 }
 

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -18,16 +19,17 @@ std::string messageOf(void (*open)(const AssetManager&)) {
 }
 
 TEST(Assets, OpensByNameWithOrWithoutTheFolder) {
-  const std::filesystem::path folder = kx_fs_asset_dir(), file = folder / "assets_test.txt";
+  const std::string name = std::to_string(getpid()) + "_test.txt";  // copies of this may run side by side
+  const std::filesystem::path folder = kx_fs_asset_dir(), file = folder / name;
   std::filesystem::create_directories(folder);
   std::ofstream(file) << "abc";
   const AssetManager assets;
-  for (const char* name : {"assets_test.txt", "assets/assets_test.txt"}) {
-    EXPECT_EQ(assets.open(name).size(), 3u);
-    EXPECT_EQ(assets.openFd(name), "assets_test.txt");
+  for (const std::string& path : {name, "assets/" + name}) {
+    EXPECT_EQ(assets.open(path).size(), 3u);
+    EXPECT_EQ(assets.openFd(path), name);
   }
   std::ofstream(file, std::ios::trunc).close();
-  EXPECT_TRUE(assets.open("assets_test.txt").empty());
+  EXPECT_TRUE(assets.open(name).empty());
   std::filesystem::remove(file);
 }
 

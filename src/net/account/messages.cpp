@@ -65,15 +65,22 @@ void AccountMessages::refresh() {
   }
 }
 
-void AccountMessages::send(const std::string& conversation, std::string text) {
+void AccountMessages::send(const std::string& conversation, std::string text, std::string_view draft) {
   auto& drafts = display.edit().messages.drafts;
+  std::string& kept = drafts[conversation];
+  kept.erase(0, draft.empty() ? 0 : draft.size() + 1);
+  if (kept.empty()) drafts.erase(conversation);
   const bool blank = text.find_first_not_of(" \t\r\n") == text.npos;
   if (blank || utf16Length(text) > LONGEST_MESSAGE) {
-    drafts[conversation] = std::move(text);
+    keepDraft(conversation, text);
     return display.tell("Message must be 1-512 characters");
   }
-  drafts.erase(conversation);
   act({"send", conversation, std::move(text)});
+}
+
+void AccountMessages::keepDraft(const std::string& conversation, const std::string& text) {
+  std::string& draft = display.edit().messages.drafts[conversation];
+  draft += (draft.empty() ? "" : " ") + text;
 }
 
 void AccountMessages::findPlayers(std::string_view usernames, bool group) {
@@ -140,9 +147,7 @@ void AccountMessages::actionDone(const AccountReply& reply) {
     return;
   }
   display.tell(whyNot(reply));
-  if (action.text.empty()) return;
-  std::string& draft = display.edit().messages.drafts[action.conversation];
-  draft += (draft.empty() ? "" : " ") + action.text;
+  if (!action.text.empty()) keepDraft(action.conversation, action.text);
 }
 
 void AccountMessages::askList() {

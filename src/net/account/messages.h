@@ -22,7 +22,8 @@ class AccountMessages {
   void show(const std::string& conversation);
   void showList();
   void refresh();
-  void send(const std::string& conversation, std::string text);
+  // The text may have begun as the conversation's draft; what has become one since then stays.
+  void send(const std::string& conversation, std::string text, std::string_view draft = {});
   void accept(const std::string& conversation) { act({"accept", conversation, {}}); }
   void decline(const std::string& conversation) { goFrom(conversation, "decline"); }
   void leave(const std::string& conversation) { goFrom(conversation, "leave"); }
@@ -42,6 +43,7 @@ class AccountMessages {
   void act(Action action);
   void goFrom(const std::string& conversation, std::string_view action);
   void actionDone(const AccountReply& reply);
+  void keepDraft(const std::string& conversation, const std::string& text);
   void askList();
   void askThread();
   bool answered(const AccountReply& reply, bool complete);

@@ -60,6 +60,13 @@ void takeOver(Net::Session& session, const Net::Peer& peer) {
   if (old != session.peers.end()) Net::lost(session, *old);
 }
 
+// Who has hung up is heard to the end first: it may be the same player, who is back already.
+bool someoneLeaves(const Net::Session& session) {
+  return std::any_of(session.peers.begin(), session.peers.end(), [](const Net::PeerPtr& peer) {
+    return peer->open && kx_sock_state(peer->sock) == SockState::CLOSED;
+  });
+}
+
 void letIn(Net::Session& session, const Net::PeerPtr& peer) {
   takeOver(session, *peer);
   const auto isTaken = [&](int seat) {
@@ -104,6 +111,7 @@ void Net::heardGuest(Session& session, Msg msg) {
 }
 
 void Net::admit(Session& session, const PeerPtr& peer) {
+  if (someoneLeaves(session)) return;
   if (peer->standing == Standing::GUESSED && session.now >= peer->judgedAt) {
     if (!peer->rightPassword) return peer->refuse("WRONGPASS");
     session.wrongPasswords.erase(peer->address);

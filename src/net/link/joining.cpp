@@ -117,6 +117,7 @@ void Net::heardHost(Session& session, Msg msg) {
   }
   if (msg.kind == "ZEB_REQUIRED") msg.body = offer.trouble;
   if (msg.kind == "OFFLINE_AUTHREQ") msg.peer->quietMs = TYPING_MS;
+  if (msg.kind == "VS_SETUP") msg.peer->keepAlive();  // choosing may take longer than a host bears silence
   if (msg.kind == "WELCOME") {
     msg.peer->quietMs = QUIET_MS;
     msg.peer->keepAlive();

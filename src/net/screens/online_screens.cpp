@@ -40,6 +40,8 @@ OnlineScreens::~OnlineScreens() {
 }
 
 void OnlineScreens::frame() {
+  // Who opens a world has given up the game that doesn't answer.
+  if (std::exchange(world, sim.game.serial) != sim.game.serial) Net::Request();
   const std::string& note = SharedGames::underWay;
   if (!note.empty() && std::ranges::find(sim.toasts, note) == sim.toasts.end()) sim.toast(note);
   if (AccountQuestion::wanted() && !sim.screens.find<AccountQuestion>())

@@ -68,5 +68,6 @@ class OnlineScreens : public OnlineLayer {
   void verified(const std::string& address, bool relay, bool answers);
 
   CivView& civ;
+  int64_t world = 0;                   // the open one's serial number
   OnlineLayer* const alone = current;  // what stood in its place
 };

@@ -111,6 +111,7 @@ void frameWritten(Slot& slot, std::unique_lock<std::mutex>& lock) {
     slot.outgoing.append(frame);
     slot.writtenSize -= message.bytes.size();
     slot.written.pop_front();
+    slot.closeDeadline = kx_time_uptime_ms() + GRACE_MS;  // which is for sending alone
   }
 }
 
@@ -247,6 +248,15 @@ void finishOpening(Slot& slot, OpenedSocket opened) {
   wake();
 }
 
+// The thread may not have let go yet of a port that the game has just closed.
+void awaitPort(Kind kind, int port) {
+  const auto holdsIt = [=](const std::optional<Slot>& slot) {
+    return slot && slot->closing != Closing::NO && slot->kind == kind && slot->port == port;
+  };
+  std::unique_lock lock(net.mutex);
+  net.freed.wait_for(lock, std::chrono::seconds(2), [&] { return std::ranges::none_of(net.slots, holdsIt); });
+}
+
 int placeBound(Kind kind, OpenedSocket opened) {
   const int port = opened.socket ? boundPort(opened.socket.get()) : 0;
   std::lock_guard lock(net.mutex);
@@ -333,8 +343,15 @@ int kx_sock_connect(std::string_view host, int port) {
   return index;
 }
 
-int kx_sock_listen(int port) { return placeBound(Kind::LISTENER, listenOn(port)); }
-int kx_sock_udp(int port) { return placeBound(Kind::DATAGRAMS, bindDatagrams(port)); }
+int kx_sock_listen(int port) {
+  awaitPort(Kind::LISTENER, port);
+  return placeBound(Kind::LISTENER, listenOn(port));
+}
+
+int kx_sock_udp(int port) {
+  awaitPort(Kind::DATAGRAMS, port);
+  return placeBound(Kind::DATAGRAMS, bindDatagrams(port));
+}
 
 int kx_sock_accept(int listener) {
   const LockedSlot from(listener);

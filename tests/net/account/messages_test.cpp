@@ -103,8 +103,12 @@ TEST_F(Messages, BecomeDraftsWhenTheyDontGetThrough) {
   EXPECT_EQ(zeb->takeNotice(), "You can't write to Bo");
   EXPECT_EQ(shown().drafts.at(BO), "one two");
 
-  zeb->messages().send(BO, "one two");
+  zeb->messages().send(BO, "one, two", "one two");
   EXPECT_FALSE(shown().drafts.count(BO));
+  frame();
+  answer(ACTION, -1, "");
+  zeb->messages().send(BO, "begun before it failed");
+  EXPECT_EQ(shown().drafts.at(BO), "one, two");
 }
 
 TEST_F(Messages, BelongToTheirPlayer) {

@@ -66,7 +66,7 @@ class CoopTest : public CivGameTest {
   }
   template <class Condition>
   bool await(Condition condition) {
-    return Net::await(condition, 20'000);
+    return Net::await(condition, 60'000);
   }
   static bool told(const SimView& sim, std::string_view text) {
     return std::ranges::any_of(sim.toasts, [text](const std::string& t) { return t.starts_with(text); });

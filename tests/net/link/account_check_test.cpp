@@ -36,7 +36,7 @@ TEST_F(OnlineMode, AdmitsVerifiedAccountsOnly) {
       .name = "Bo", .identity = "somebody else", .token = TOKEN, .onlineAgreed = true};
   const auto guest = guestOf(*host, player);
   answer("200 OK", R"({"id": "other", "sub": "abc", "username": " B\to"})");
-  EXPECT_EQ(next(*host), "HELLO:");
+  ASSERT_EQ(next(*host), "HELLO:");
   EXPECT_EQ(peer->name + " " + peer->identity, "B o f7c14768-ca40-333a-83ee-7230d282c4b5");
   EXPECT_TRUE(peer->verified);
 

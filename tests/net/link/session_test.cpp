@@ -79,7 +79,29 @@ TEST_F(Sessions, TurnAwayWhoMayNotPlay) {
   EXPECT_FALSE(host->inbox.take());
 }
 
+// The host may have been busy from before the player left until after they were back.
+TEST_F(Sessions, HearWhoLeftBeforeWhoIsBack) {
+  const auto host = this->host({.maxPlayers = 2});
+  const auto guest = guestOf(*host);
+  next(*host);
+  const Net::PeerPtr before = peer;
+  before->send("WELCOME");
+  for (int i = 0; i < 150; ++i) guest->send("EV");  // more than a host hears in a frame
+  guest->close();
+  Net::frames = [] { return true; };
+  ASSERT_TRUE(await([&] { return kx_sock_state(before->sock) == SockState::CLOSED; }));
+  const auto again = guestOf(*host);
+  Net::frames = [this] {
+    frame();
+    return true;
+  };
+  for (int i = 0; i < 150; ++i) ASSERT_EQ(next(*host), "EV:");
+  for (const char* message : {"BYE:", "GONE:", "HELLO:"}) EXPECT_EQ(next(*host), message);
+  EXPECT_EQ(peer->seat, 1);
+}
+
 TEST_F(Sessions, MakeGuessersWait) {
+  stopped = kx_time_uptime_ms();
   const auto host = this->host({.password = "secret"});
   for (int i = 0; i < 2; ++i) EXPECT_EQ(next(*guestOf(*host, {"Eve", "guess"})), "WRONGPASS:");
   const auto third = guestOf(*host, {"Eve", "guess"});

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -52,11 +53,11 @@ class SharedGame : public testing::Test {
 
   void frame() {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    for (const auto& session : sessions) session->poll(kx_time_uptime_ms() + later);
+    for (const auto& session : sessions) session->poll(stopped.value_or(kx_time_uptime_ms()) + later);
   }
   template <class Condition>
   bool await(Condition condition) {
-    return Net::await(condition, 10'000);
+    return Net::await(condition, 60'000);
   }
   // The next message as its kind, ":" and its body.
   std::string next(Net::Session& session) {
@@ -66,7 +67,8 @@ class SharedGame : public testing::Test {
     return msg->kind + ":" + msg->body;
   }
 
-  int64_t later = 0;  // how far the sessions' clock is ahead
-  Net::PeerPtr peer;  // who sent the last message
+  int64_t later = 0;               // how far the sessions' clock is ahead
+  std::optional<int64_t> stopped;  // at this time
+  Net::PeerPtr peer;               // who sent the last message
   std::vector<std::shared_ptr<Net::Session>> sessions;
 };

@@ -1,6 +1,7 @@
 #include <functional>
 
 #include "civ/view/hud_fixture.h"
+#include "net/link/jobs.h"
 #include "net/screens/multiplayer_menu.h"
 #include "sandbox/menus/online_commands.h"
 #include "ui/text_prompt.h"
@@ -64,4 +65,15 @@ TEST_F(OnlineMenusTest, ACancelledPromptChangesNothing) {
   });
   EXPECT_EQ(settings(), "   7 ");
   EXPECT_EQ(online->settings.playerName(), "Player");
+}
+
+// Else it would take the player away from there when it answers at last.
+TEST_F(OnlineMenusTest, AnOpenedWorldEndsTheWaitForAnotherPlayers) {
+  online->frame();
+  const Net::Request joining;
+  online->frame();
+  EXPECT_TRUE(joining.current());
+  ASSERT_TRUE(run->view.openWorld({}));
+  online->frame();
+  EXPECT_FALSE(joining.current());
 }

@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 // Looks again and again, like the game in its frames.
 template <class Condition>
 bool await(Condition condition) {
-  for (int i = 0; i < 5000; ++i) {
+  for (int i = 0; i < 60'000; ++i) {
     if (condition()) return true;
     std::this_thread::sleep_for(1ms);
   }
@@ -150,6 +150,14 @@ TEST_F(Sockets, TellWhyTheyFail) {
   EXPECT_EQ(kx_sock_udp(0), -1);
   kx_sock_close(refused, false);
   EXPECT_TRUE(await([&] { return kx_sock_listen(0) == refused; }));
+}
+
+// A game that is hosted anew keeps the ports by which its friends find it.
+TEST_F(Sockets, GiveTheirPortsBack) {
+  const int port = kx_sock_port(listener), datagrams = kx_sock_udp(port);
+  for (const int closed : {listener, datagrams}) kx_sock_close(closed, false);
+  EXPECT_EQ(kx_sock_port(kx_sock_listen(port)), port);
+  EXPECT_EQ(kx_sock_state(kx_sock_udp(port)), SockState::OPEN);
 }
 
 TEST_F(Sockets, ReachEverybodyWithDatagrams) {

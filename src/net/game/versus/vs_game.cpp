@@ -154,6 +154,7 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
 }
 
 void VsGame::welcome(VsProfile& player) {
+  for (auto* sent : {&sentTerritory, &sentFog}) sent->erase(player.seat());  // to who had the seat before
   publishCivilizationNames();
   shareDiscovery(player);
   publishAlliances();

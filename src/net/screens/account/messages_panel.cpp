@@ -253,10 +253,11 @@ void MessagesPanel::openRow(size_t index) {
 // It goes to the conversation that was on show when the player began to write.
 void MessagesPanel::askMessage(const std::string& conversation) {
   const auto& drafts = now->messages.drafts;
-  const auto draft = drafts.find(conversation);
-  sim.host->editText(
-      "Message", draft == drafts.end() ? std::string() : draft->second,
-      [this, conversation](const std::string& text) { account.messages().send(conversation, text); });
+  const auto found = drafts.find(conversation);
+  const std::string draft = found == drafts.end() ? std::string() : found->second;
+  sim.host->editText("Message", draft, [this, conversation, draft](const std::string& text) {
+    account.messages().send(conversation, text, draft);
+  });
 }
 
 void MessagesPanel::askPlayers(bool group) {

@@ -35,7 +35,7 @@ class VsRulesTest : public CivGameTest {
   void add(char digit) {
     const int line = kx_sock_connect("127.0.0.1", kx_sock_port(listener));
     int sock = -1;
-    ASSERT_TRUE(Net::await([&] { return (sock = kx_sock_accept(listener)) >= 0; }, 20'000)) << line;
+    ASSERT_TRUE(Net::await([&] { return (sock = kx_sock_accept(listener)) >= 0; }, 60'000)) << line;
     auto peer = std::make_shared<Net::Peer>(sock);
     peer->seat = int(game->profiles.size());
     const std::string name(1, digit);

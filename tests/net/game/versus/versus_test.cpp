@@ -135,6 +135,14 @@ TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
           event);
 }
 
+TEST_F(VersusTest, WhoReturnsIsToldAllAgain) {
+  for (int time = 0; time < 2; ++time) {
+    join();
+    EXPECT_TRUE(await([this] { return !guestRun->view.session->territories().empty(); })) << time;
+    leave();
+  }
+}
+
 TEST_F(VersusTest, AGuestKnowsWhereTheOthersLook) {
   join();
   Galaxy::StarSys& other = *view->sysAt(view->galaxy().neighbours(civ().homeSys).front());
