@@ -114,13 +114,14 @@ void News::greet() {
              .rival = r.id,
              .proposal = r.proposals});
   }
-  dropAnswered();
+  dropOutdated();
 }
 
-void News::dropAnswered() {
+void News::dropOutdated() {
   std::erase_if(unread, [&civ = view.civ()](const Item& item) {
-    const Rival* r = item.proposal ? civ.rival(item.rival) : nullptr;
-    return item.proposal && (!r || !r->proposalKind || r->proposals != item.proposal);
+    if (item.rival < 0) return false;
+    const Rival* r = civ.rival(item.rival);
+    return !r || r->eliminated || (item.proposal && (!r->proposalKind || r->proposals != item.proposal));
   });
 }
 

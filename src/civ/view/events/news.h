@@ -41,7 +41,7 @@ class News {
  private:
   void pace(Message::Kind grade);
   void greet();
-  void dropAnswered();
+  void dropOutdated();
   void firstContact(const Rival& rival);
   bool drawCard(Sheet& sheet);
 

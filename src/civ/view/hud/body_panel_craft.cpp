@@ -17,6 +17,7 @@
 namespace {
 
 constexpr double BASE_CREW = 20;  // a star base needs to run
+constexpr std::string_view SOLAR_ORBIT = "Solar orbit · burn near a planet to be captured";
 
 struct CraftSection {
   BodyPanel& panel;
@@ -54,7 +55,7 @@ struct CraftSection {
       panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
     } else if (host()->isStar) {
       solar ? panel.line("Orbit too close to " + host()->name, BodyPanel::WARNING)
-            : panel.line("Solar orbit · burn near a planet to be captured", BodyPanel::WARNING);
+            : panel.line(SOLAR_ORBIT, BodyPanel::WARNING);
     } else {
       const bool low = orbit->peri < Flight::safeHeight(*host());
       panel.line("Unstable orbit " + around +
@@ -216,13 +217,18 @@ const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft
   if (ahead.end == Prediction::ARRIVES) {
     fate.bound = ahead.body->name;
     fate.line = {"On course for " + ahead.body->name + " · arrives in " + time, UNDER_WAY};
-  } else if (const BodyPtr host = view.flight->hostAt(body.x, body.y);
-             !course.destination && (!host || host->isStar)) {  // about a world its orbit tells
-    if (ahead.end == Prediction::IMPACT)
-      fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
-    else if (!bound.empty())  // a comet or a star that passed has moved something
-      fate.line = {"No longer on course for " + bound + " · burn to correct", WARNING};
   }
+  if (ahead.end == Prediction::ARRIVES || course.destination) return fate.line;
+
+  const BodyPtr host = view.flight->hostAt(body.x, body.y);
+  const bool aroundStar = !host || host->isStar;  // about a world its orbit tells
+  if (const Orbit* orbit = view.flight->orbitOf(body); aroundStar && ahead.end == Prediction::IMPACT)
+    fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
+  else if (aroundStar && !bound.empty())  // a comet or a star that passed has moved something
+    fate.line = {"No longer on course for " + bound + " · burn to correct", WARNING};
+  else if (orbit && orbit->host && !orbit->host->isStar && !orbit->bound && ahead.orbit.bound &&
+           ahead.body->isStar && !Flight::orbitsStars(craft.kind))
+    fate.line = {std::string(SOLAR_ORBIT), WARNING};  // it escapes from a world, not from the star
   return fate.line;
 }
 

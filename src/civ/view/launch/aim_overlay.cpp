@@ -247,6 +247,9 @@ void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   SimView& sim = view.sim;
   const float dp = sim.density;
   const std::string advice = adviceLine();
+  std::string outcome = prediction.text;
+  if (prediction.end == Prediction::ARRIVES && prediction.marked)  // mostly far outside the picture
+    outcome += " · arrives in " + fmtDays(view.autopilot->calendarDays(prediction.days));
   const RectF box = card();
   const float left = box.left, top = box.top, w = box.width();
   sim.fillPaint.color = 0xD90B1020;
@@ -255,7 +258,7 @@ void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   canvas.drawCircle(left + 16 * dp, top + 16 * dp, 5 * dp, sim.fillPaint);
   sim.textPaint.textAlign = Paint::LEFT;
   const float x = left + 28 * dp, room = w - 44 * dp;
-  sim.label(canvas, prediction.text, x, top + 20 * dp, room, 13 * dp, color, true);
+  sim.label(canvas, outcome, x, top + 20 * dp, room, 13 * dp, color, true);
   sim.label(canvas, numbersLine(start), x, top + 37 * dp, room, 10.5f * dp, 0xCCFFFFFF);
   if (!advice.empty())
     sim.label(canvas, advice, x, top + 53 * dp, room, 10.5f * dp, target ? 0xDDFFC857 : 0x99FFFFFF);

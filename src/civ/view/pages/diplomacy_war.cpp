@@ -235,6 +235,10 @@ void DiplomacyPages::buildWarship() {
 
 bool DiplomacyPages::onUi(int id) {
   Civ& civ = view.civ();
+  const auto there = [this](const Rival* r) {
+    if (r && r->eliminated) view.say("They are gone");
+    return r && !r->eliminated;
+  };
   const auto show = [this](int rival) {
     shown = rival;
     view.pages->scroll = 0;
@@ -245,7 +249,7 @@ bool DiplomacyPages::onUi(int id) {
     const std::string why = War::scrapShip(civ);
     view.say(why.empty() ? "Warship scrapped for structurals" : why);
   } else if (id >= Cmd::RIVAL && id < Cmd::ALL_RIVALS) {
-    show(id - Cmd::RIVAL);
+    if (there(civ.rival(id - Cmd::RIVAL))) show(id - Cmd::RIVAL);
   } else if (id == Cmd::ALL_RIVALS) {
     show(-1);
   } else if (id == Cmd::RIVAL_OF_WORLD) {
@@ -255,7 +259,7 @@ bool DiplomacyPages::onUi(int id) {
     if (r) r->met = true;
     open(r ? r->id : -1);
   } else if (id >= Cmd::DEAL && id < int(Cmd::DEAL) + DEALS) {
-    if (Rival* r = civ.rival(shown)) act(*r, id - Cmd::DEAL);
+    if (Rival* r = civ.rival(shown); there(r)) act(*r, id - Cmd::DEAL);
   } else if (id >= Cmd::PLAYER_DEAL && id < int(Cmd::PLAYER_DEAL) + PLAYER_DEALS) {
     dealWithPlayer(id - Cmd::PLAYER_DEAL);
   } else {

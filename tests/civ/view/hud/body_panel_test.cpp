@@ -143,6 +143,16 @@ TEST_F(BodyPanelTest, ACraftWhoseDestinationWasPushedAsideSaysSo) {
   EXPECT_TRUE(says(describe(body), "No longer on course for " + to->name));
 }
 
+TEST_F(BodyPanelTest, WhatLeavesItsWorldOnASolarOrbitIsNotToldThatItEscapes) {
+  const BodyPtr home = homeWorld(), body = station(*home);
+  view->flight->unrail(*body);
+  const double r = 3 * home->radius, speed = 1.2 * std::sqrt(2 * home->mass / r);
+  FlightState{home->x + r, home->y, home->vx + speed, home->vy}.apply(*body);
+  run->steps(1);
+  EXPECT_FALSE(says(describe(body), "Escape"));
+  EXPECT_TRUE(says(describe(body), "Solar orbit"));
+}
+
 TEST_F(BodyPanelTest, OperationsTellTheirUsualOutputUntilTheyHaveRun) {
   WorldOp op;
   op.kind = Civ::MAGMA_TAP;

@@ -5,6 +5,7 @@
 
 #include "civ/rules/fleet/launch_queue.h"
 #include "civ/view/hud_fixture.h"
+#include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/page_contents.h"
 
 namespace {
@@ -179,6 +180,19 @@ TEST_F(PagesTest, PlannedLaunchesAreCancelledByTheirRow) {
   view->onUi(Cmd::QUEUE_LAUNCH);  // nothing is captured
   EXPECT_EQ(civ().launchPlans.size(), 2u);
   EXPECT_TRUE(holds(told(), "Unable to queue launch"));
+}
+
+TEST_F(PagesTest, NobodyDealsWithACivilizationThatIsGone) {
+  Rival& rival = civ().rivals.emplace_back();
+  rival.met = true;
+  view->diplomacy->open(rival.id);
+  for (const bool gone : {false, true}) {
+    rival.eliminated = gone;
+    const double credits = civ().res[Civ::CREDITS] = 500;
+    view->onUi(int(Cmd::DEAL) + DiplomacyPages::GIFT);
+    EXPECT_EQ(civ().res[Civ::CREDITS] < credits, !gone);
+  }
+  EXPECT_EQ(told(), "They are gone");
 }
 
 TEST_F(PagesTest, RenamesTheCivilization) {
