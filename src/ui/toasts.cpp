@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/platform.h"
+#include "store/text.h"
 #include "ui/ui_kit.h"
 
 namespace {
@@ -66,9 +67,11 @@ struct Stack {
     }
   }
 
-  // No line much longer than the others, as long as there are no more of them.
+  // No line much longer than the others, as long as there are no more of them and no word is parted.
   static void even(const UiKit& kit, const std::string& text, float most, std::vector<std::string>& lines) {
     float width = kit.textPaint.measureText(text) / float(lines.size());
+    for (const std::string_view word : splitText(text, " "))
+      width = std::max(width, kit.textPaint.measureText(word));
     for (; width < most; width *= 1.05f) {
       if (auto shorter = kit.wrap(text, width); shorter.size() == lines.size()) {
         lines = std::move(shorter);

@@ -26,6 +26,10 @@ class GalaxyMap : public Screen {
   bool act(Controls::Act act) override;
   bool touch(const MotionEvent& event) override;
   bool wheel(float x, float y, float steps) override;
+  void close() override {
+    sim.camera.wheelLeft = 0;  // meant for the map
+    Screen::close();
+  }
 
  private:
   void updateRoute();

@@ -115,8 +115,7 @@ void Autopilot::start() {
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }
-  if (rushes(to)) return view.say(to->name + " rushes past too fast for a craft to stay with it");
-  if (brakingShare(site, to) > HOPELESS) return giveUp(*site, *to, "");
+  if (rushes(to) || brakingShare(site, to) > HOPELESS) return giveUp(*site, to, "");
   fails = 0;
   search(site, to, kind);
   view.sim.toast("Autopilot plotting a course to " + to->name + "...");
@@ -168,8 +167,9 @@ void Autopilot::launch() {
   view.say("Autopilot: " + craft->name + " en route to " + to);
 }
 
-void Autopilot::giveUp(const Body& site, const Body& to, std::string_view when) const {
-  view.say(to.name + " is out of reach from " + site.name + std::string(when) +
+void Autopilot::giveUp(const Body& site, const BodyPtr& to, std::string_view when) const {
+  if (rushes(to)) return view.say(to->name + " rushes past too fast for a craft to stay with it");
+  view.say(to->name + " is out of reach from " + site.name + std::string(when) +
            " · research stronger rockets or launch from a closer site");
 }
 
@@ -183,7 +183,7 @@ void Autopilot::fail() {
   const bool failed = !window || window->open() || inWindow;
   if (failed && ++fails == 3) {
     waiting = {};
-    return giveUp(*site, *to, window ? " even at its transfer window" : "");
+    return giveUp(*site, to, window ? " even at its transfer window" : "");
   }
   if (window && !window->open()) {
     waiting.window = now + window->days * World::DAY;

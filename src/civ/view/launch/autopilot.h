@@ -120,7 +120,7 @@ class Autopilot {
   bool rushes(const BodyPtr& body) const;
   // Of a new craft's delta-v, at best; infinite when the rocket doesn't come so far.
   double brakingShare(const BodyPtr& site, const BodyPtr& destination) const;
-  void giveUp(const Body& site, const Body& destination, std::string_view when) const;
+  void giveUp(const Body& site, const BodyPtr& destination, std::string_view when) const;
   bool asleep();
   void search(const BodyPtr& site, const BodyPtr& to, int kind);
   void launch();

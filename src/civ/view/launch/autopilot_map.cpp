@@ -247,7 +247,7 @@ void Autopilot::pickOnMiniMap(float x, float y) {
   if (!nearest) {
     const BodyPtr site = view.aim->mode == Aim::LAUNCH ? view.aim->site() : nullptr;
     const BodyPtr far = nearestOf(view.sim.scene.bodies, [this](const Body& b) { return onMiniMap(b); });
-    if (site && far && brakingShare(site, far) > 0) giveUp(*site, *far, "");
+    if (site && far && brakingShare(site, far) > 0) giveUp(*site, far, "");
     return;
   }
   if (nearest == view.aim->destination) return;

@@ -46,6 +46,7 @@ bool PageScreen::slips(float x, float y) {
   const bool sameRow = atlas() || view.pages->sameAsPressed(id);
   view.pages->pressed(id);
   const Tap before = std::exchange(tap, {x, y, id, hit && undoes(*hit), kx_time_uptime_ms()});
+  if (!atlas() && kit.touch.dragged) return false;  // the first was no tap
   if (tap.at - before.at >= DOUBLE_TAP || std::hypot(x - before.x, y - before.y) > 24 * kit.density)
     return false;
   return (tap.undoing && !before.undoing) || (id == before.id && !sameRow);

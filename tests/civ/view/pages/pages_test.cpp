@@ -182,6 +182,24 @@ TEST_F(PagesTest, PlannedLaunchesAreCancelledByTheirRow) {
   EXPECT_TRUE(holds(told(), "Unable to queue launch"));
 }
 
+TEST_F(PagesTest, QuickDragsScrollWhateverTheyBeginOn) {
+  for (int i = 0; i < 30; ++i)
+    LaunchQueue::add(civ(), civ().homeSys, "Here", Civ::COMM_RELAY, "There", civ().day + 10 + i);
+  open(Pages::LAUNCHES);
+  const RectF cancel = sim().uiById(Cmd::CANCEL_LAUNCH + 5)->rect;
+  const float x = cancel.centerX(), way = cancel.height(), from = cancel.centerY() - way;
+  for (int drags = 1; drags <= 3; ++drags) {
+    const float before = pages().scroll;
+    for (const auto& [action, y] : {std::pair{MotionEvent::DOWN, from},
+                                    {MotionEvent::MOVE, from - way},
+                                    {MotionEvent::UP, from - way}}) {
+      sim().onTouchEvent(MotionEvent::pointer(action, x, y));
+      run->steps();
+    }
+    EXPECT_GT(pages().scroll, before) << drags;
+  }
+}
+
 TEST_F(PagesTest, NobodyDealsWithACivilizationThatIsGone) {
   Rival& rival = civ().rivals.emplace_back();
   rival.met = true;
