@@ -82,6 +82,7 @@ class Coop : public Session {
   bool abrupt = false;     // the shown bodies have changed so that others must see it soon
   std::string sentBodies;  // as last sent
   std::vector<PlayerTerritory> territory;
+  int charges = 0;  // that a versus host has booked, and that are in this civilization
   ChatRelay talk;
 
  private:

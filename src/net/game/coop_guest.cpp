@@ -81,7 +81,7 @@ void CoopGuest::sendChanges(bool evenNone) {
   if (vsMode()) {
     changesSent = kx_time_uptime_ms();
     changesAt = changesSent + WHOLE_MS;
-    return tell("VS_STATE", view.civ().save());
+    return tell("VS_STATE", view.civ().save() + "charged\t" + std::to_string(charges) + '\n');
   }
   const Diff changes = tellChanges(copy, view.civ(), watch());
   if (evenNone || !changes.empty()) sendChanges(changes);

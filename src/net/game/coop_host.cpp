@@ -18,7 +18,7 @@ constexpr int64_t SNAPSHOT_MS = 1000, SOON_MS = 100;
 void CoopHost::frame(int64_t now) {
   if (vs) versusFrame(now);
   if (!sim.game.civ || !sim.game.galaxy || net->players() < 2) return;
-  if (!(time() == announced)) announceTime(0);
+  if (!(time() == announced)) announceTime({});
   if (bodiesDue(now)) {
     sendShownBodies();
     for (const Net::PeerPtr& peer : std::vector(net->peers))
@@ -92,12 +92,16 @@ bool CoopHost::slowed(bool aiming) const { return aiming || std::ranges::any_of(
 
 void CoopHost::aims(const Net::Msg& msg) { msg.peer->aims = !vsMode() && trimmed(msg.body) == "1"; }
 
-void CoopHost::announceTime(int seat) {
+// When nobody did it but an event, each guest is told its own seat: then no copy names a player.
+void CoopHost::announceTime(std::optional<int> seat) {
   announced = time();
   ++timeChanges;
-  net->broadcast("TIME", std::to_string(announced.speed) + (announced.paused ? "\t1\t" : "\t0\t") +
-                             std::to_string(timeChanges) + '\t' + std::to_string(seat) +
-                             (announced.aiming ? "\t1" : "\t0"));
+  const std::string start = std::to_string(announced.speed) + (announced.paused ? "\t1\t" : "\t0\t") +
+                            std::to_string(timeChanges) + '\t';
+  for (const Net::PeerPtr& peer : net->peers)
+    if (peer->standing == Net::Standing::WELCOME)
+      peer->send("TIME",
+                 start + std::to_string(seat.value_or(peer->seat)) + (announced.aiming ? "\t1" : "\t0"));
 }
 
 void CoopHost::timeWanted(const Net::Msg& msg) {

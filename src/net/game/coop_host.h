@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -93,7 +94,7 @@ class CoopHost : public Coop {
   void sendSnapshot(Peer& peer, const std::string& text);
   PlayersViews views() const;
   void sendGalaxy();
-  void announceTime(int seat);
+  void announceTime(std::optional<int> seat);  // of who changed it
 
   // ---- systems
   void sendGalaxyTo(Peer& peer, int homeSys);

@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/rivals/diplomacy.h"
 #include "net/game/line_merge.h"
 #include "store/text.h"
 
@@ -88,6 +89,23 @@ void settleSite(Civ& civ, const std::string& line) {
     for (const Sites::Site& site : lost->sites) civ.payMats(site.system, site.have);
 }
 
+// ---- what a rival asked for or offered to pay, which both answered with yes
+
+void settleProposal(Civ& civ, const Diff::Change& change, std::string_view here) {
+  const auto rivalIn = [](std::string_view line) {
+    const auto read = Civ::load(std::string(Civ::SAVE_HEADER).append(line));
+    return read && !read->rivals.empty() ? read->rivals[0] : Rival();
+  };
+  const Rival asked = rivalIn(*change.before);
+  const auto accepted = [&asked](const Rival& r) {  // a refusal sours the mood
+    return r.proposalKind == Diplomacy::NO_OFFER && r.mood >= asked.mood;
+  };
+  const bool costs = asked.proposalKind == Diplomacy::FAVOUR,
+             pays = asked.proposalKind == Diplomacy::BUY_PASSAGE;
+  if ((costs || pays) && accepted(rivalIn(change.text)) && accepted(rivalIn(here)))
+    civ.res[Civ::CREDITS] += costs ? asked.proposalValue : -asked.proposalValue;
+}
+
 }  // namespace
 
 void settleDoubles(Civ& civ, const Diff& diff, const KeyedLines& before) {
@@ -97,6 +115,8 @@ void settleDoubles(Civ& civ, const Diff& diff, const KeyedLines& before) {
     const std::string_view here = before.text(KeyedLines::keyOf(change.text));
     if (kind.merge == LineKind::SLOTS)
       settleResearch(civ, change, here);
+    else if (kind.word == "rival")
+      settleProposal(civ, change, here);
     else if (!here.empty())
       settleTop(civ, change, here);
   }

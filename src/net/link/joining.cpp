@@ -18,7 +18,7 @@ namespace {
 
 constexpr int64_t CONNECT_MS = 20'000, RELAY_MS = 28'000, AGREE_MS = 25'000;
 constexpr int HEARD_A_FRAME = 100;
-constexpr int QUIET_MS = 30'000, TYPING_MS = 180'000;
+constexpr int TYPING_MS = 180'000;
 
 std::shared_ptr<Net::Session> joinSocket(int socket, const FoundGame& game, const Net::JoinData& player) {
   const auto session = std::make_shared<Net::Session>(false, game.code, player.name);
@@ -119,7 +119,7 @@ void Net::heardHost(Session& session, Msg msg) {
   if (msg.kind == "OFFLINE_AUTHREQ") msg.peer->quietMs = TYPING_MS;
   if (msg.kind == "VS_SETUP") msg.peer->keepAlive();  // choosing may take longer than a host bears silence
   if (msg.kind == "WELCOME") {
-    msg.peer->quietMs = QUIET_MS;
+    msg.peer->quietMs = Peer::QUIET_MS;
     msg.peer->keepAlive();
     offer = {};
   }

@@ -41,7 +41,8 @@ struct Peer {
 
   int sock;
   bool open = true;
-  int quietMs = 30'000;  // so long a silence ends the connection
+  static constexpr int QUIET_MS = 30'000;
+  int quietMs = QUIET_MS;  // so long a silence ends the connection
 
   // ---- who it is; a host has this from "HELLO" or from the account service
   std::string name, identity;

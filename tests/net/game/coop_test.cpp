@@ -43,6 +43,14 @@ TEST_F(CoopTest, AnybodySetsTheTime) {
   EXPECT_TRUE(told(there, "Ann resumed the game"));
 }
 
+TEST_F(CoopTest, NobodyIsNamedWhenAnEventStopsTheTime) {
+  join();
+  run->view.options.eventActions.fill(Options::PAUSE);
+  civ().tell(Message::CRISIS, "The sky falls");
+  EXPECT_TRUE(await([&] { return guestRun->view.paused; }));
+  EXPECT_FALSE(told(guestRun->view, "Ann paused"));
+}
+
 TEST_F(CoopTest, TimeSlowsForAllWhileAGuestAims) {
   join();
   guest->aim->dragging = true;

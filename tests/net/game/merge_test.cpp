@@ -251,6 +251,23 @@ TEST_F(MergeTest, TheLastLevelIsPaidOnce) {
   EXPECT_EQ(host->res, paid);
 }
 
+TEST_F(MergeTest, ProposalsArePaidOnce) {
+  for (const int kind : {Diplomacy::FAVOUR, Diplomacy::BUY_PASSAGE})
+    for (const bool both : {true, false}) {
+      host->rivals = {Rival()};
+      host->res[Civ::CREDITS] = 1000;
+      Diplomacy::propose(host->rivals[0], kind, -1, {}, 200);
+      answer();
+      EXPECT_EQ(Diplomacy::accept(*guest, guest->rivals.at(0)), "");
+      if (both)
+        Diplomacy::accept(*host, host->rivals[0]);
+      else
+        Diplomacy::decline(*host, host->rivals[0]);
+      tell();
+      EXPECT_DOUBLE_EQ(host->res[Civ::CREDITS], kind == Diplomacy::FAVOUR ? 800 : 1200) << kind << both;
+    }
+}
+
 // A guest may name any level as the one it had.
 TEST_F(MergeTest, NobodyIsPaidBackForLevelsThatCantBe) {
   const Colony& home = host->colonies[0];

@@ -53,9 +53,8 @@ void News::pace(Message::Kind grade) {
       sim.speedIndex = std::min(sim.speedIndex, std::max(slow, 0));
       break;
     }
-    default: return;
+    default: break;
   }
-  sim.session->timeChanged();
 }
 
 void News::alarm(bool force) {

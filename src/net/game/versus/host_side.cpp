@@ -38,8 +38,9 @@ void CoopHost::leave() {
 // ---- a new player chooses how to begin
 
 void CoopHost::askBeginning(Peer& peer) {
-  constexpr int64_t TIME_TO_CHOOSE = 300'000;
+  constexpr int TIME_TO_CHOOSE = 300'000;
   peer.setupDeadline = kx_time_uptime_ms() + TIME_TO_CHOOSE;
+  peer.quietMs = TIME_TO_CHOOSE;  // older copies say nothing meanwhile
   peer.send("VS_SETUP", Net::clean(view.galaxy().name));
 }
 
@@ -47,6 +48,7 @@ void CoopHost::beginning(const Net::Msg& msg) {
   Peer& peer = *msg.peer;
   if (!peer.setupDeadline) return;
   peer.setupDeadline = 0;
+  peer.quietMs = Peer::QUIET_MS;
   const auto fields = splitText(msg.body, "\t");
   peer.species = std::clamp(parseInt(fields[0], peer.species), 0, 2);
   peer.spawnName = fields.size() > 1 ? Net::spawnName(fields[1]) : "";

@@ -64,6 +64,7 @@ void Coop::charged(const std::string& body) {
       !readDouble(fields[3], charge.structurals))
     return;
   charge.applyTo(*sim.game.civ);
+  ++charges;
 }
 
 // ---- requests

@@ -144,6 +144,7 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
         "Founded new civilization for " + peer->name + " at system " + std::to_string(civ->homeSys));
   }
   if (const auto& host = sim.game.civ) catchUp(*player->civ, *host);
+  charged.erase(player->token);
   player->peer = peer;
   player->name = peer->name;
   player->territory.reset();
@@ -217,8 +218,15 @@ void VsGame::takeState(VsProfile& player) {
   const auto& galaxy = sim.game.galaxy;
   const int systems = int(galaxy->systems.size());
   std::shared_ptr<Civ> civ;
+  std::vector<Charge> underWay;  // booked here, and not yet there when this was told
   try {
-    checkLines(KeyedLines::parse(player.state), {}, systems, LARGEST_CIVILIZATION);
+    const KeyedLines lines = KeyedLines::parse(player.state);
+    checkLines(lines, {}, systems, LARGEST_CIVILIZATION);
+    const std::vector<Charge>& all = charged[player.token];
+    const auto fields = splitText(lines.text("charged"), "\t");  // older copies don't say
+    if (int32_t there;
+        fields.size() > 1 && readInt(fields[1], there) && there >= 0 && there < int(all.size()))
+      underWay.assign(all.begin() + there, all.end());
     civ = Civ::load(player.state, galaxy);
   } catch (const Refused& why) {
     return Log::w("VantrelVS", "the state of " + player.name, why.what());
@@ -230,6 +238,7 @@ void VsGame::takeState(VsProfile& player) {
   civ->seen.insert(before.seen.begin(), before.seen.end());
   civ->visited.insert(before.visited.begin(), before.visited.end());
   civ->civName = before.civName;  // that is changed by renameCiv alone
+  for (const Charge& charge : underWay) charge.applyTo(*civ);
   player.civ = civ;
   player.territory.reset();
   constexpr int64_t SAVE_EVERY = 30'000;

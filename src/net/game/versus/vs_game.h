@@ -154,6 +154,7 @@ class VsGame {
   Net::Session& net;
   const Here here;
 
+  std::map<std::string, std::vector<Charge>> charged;  // by token, since the player joined
   std::vector<Unread> unread;
   std::map<int, std::string> unreadHomes;  // theirs, by system, as in homesText(); they stay protected
   bool unsaved = false;

@@ -246,6 +246,7 @@ void VsGame::revealTwoJumpCharts(VsProfile& receiver, const VsProfile& owner) {
 void VsGame::applyCharge(VsProfile& player, const Charge& charge) {
   charge.applyTo(*player.civ);
   if (player.host()) return;
+  charged[player.token].push_back(charge);
   std::string body;
   for (const double change : {charge.warships, charge.credits, charge.volatiles, charge.structurals})
     (body += body.empty() ? "" : "\t") += numberText(change);

@@ -93,6 +93,24 @@ TEST_F(VsRulesTest, AlliesPassOnWhatTheyFind) {
   for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(player(seat).civ->seen.contains(7), seat < 3) << seat;
 }
 
+// Its last word may be from before it heard of them.
+TEST_F(VsRulesTest, WhoLeavesKeepsItsCharges) {
+  VsProfile& bo = player(1);
+  const Net::PeerPtr peer = bo.peer;
+  peer->identity = bo.token;
+  bo.civ->res[Civ::CREDITS] = 1000;
+  const std::string state = bo.civ->save();
+  game->applyCharge(bo, {.credits = -150});
+  game->applyCharge(bo, {.credits = -20});
+  for (const auto& [told, credits] :
+       {std::pair("charged\t0\n", 830), {"charged\t1\n", 980}, {"charged\t2\n", 1000}, {"", 1000}}) {
+    game->receiveState(*peer, state + told);
+    game->left(*peer);
+    EXPECT_EQ(bo.civ->res[Civ::CREDITS], credits) << told;
+    bo.peer = peer;
+  }
+}
+
 TEST_F(VsRulesTest, ChartsCostWhoAcceptsThem) {
   Civ& own = civ();
   own.seen = {own.homeSys};

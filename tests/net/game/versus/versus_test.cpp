@@ -143,6 +143,20 @@ TEST_F(VersusTest, WhoReturnsIsToldAllAgain) {
   }
 }
 
+TEST_F(VersusTest, WhoLeavesAtOnceHasPaid) {
+  join();
+  run->view.session->act(Session::CHARTS, 1);
+  ASSERT_TRUE(await([this] { return guestRun->view.session->standing(0).offersCharts; }));
+  auto& stocks = guest->civ().res;
+  stocks[Civ::CREDITS] = 1000;
+  guestRun->view.session->act(Session::CHARTS, 0);
+  stocks[Civ::EXOTICS] = 7;  // in its last words, said before it hears of the price
+  leave();
+  const auto civ = Civ::load(kept(BO));
+  EXPECT_EQ(civ->res[Civ::EXOTICS], 7);
+  EXPECT_EQ(civ->res[Civ::CREDITS], 850);
+}
+
 TEST_F(VersusTest, AGuestKnowsWhereTheOthersLook) {
   join();
   Galaxy::StarSys& other = *view->sysAt(view->galaxy().neighbours(civ().homeSys).front());
