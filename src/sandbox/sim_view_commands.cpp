@@ -33,6 +33,8 @@ Range planetMasses(int pick) {
 }  // namespace
 
 std::string_view SimView::hintFor(int tool) const {
+  if (tool == WATCH && controls.device == Controls::PAD)
+    return "Just watch: the left stick pans, the triggers zoom, confirm on a body for info";
   if (tool == WATCH && pcHints())
     return "Just watch: drag to pan, turn the wheel to zoom, click a body for info";
   if (tool == WELL && pcHints()) return "Hold and drag: everything is pulled toward the pointer";

@@ -51,8 +51,9 @@ const Spot* nextSpot(std::span<const Spot> spots, const RectF& from, int fromId,
     if (distance < 1) continue;
     const float ahead = along(to).from - along(from).to;  // negative where they overlap
     const float aside = std::fabs(across(to).centre() - across(from).centre());
-    float score = std::max(ahead, 0.0f) + 2.5f * std::max(gap(across(from), across(to)), 0.0f) +
-                  0.15f * aside + 0.05f * distance;
+    const float apart = gap(across(from), across(to));
+    float score = std::max(ahead, 0.0f) + 2.5f * std::max(apart, 0.0f) + 0.15f * aside + 0.05f * distance;
+    if (!vertical && apart > 0) score += across(from).length();  // a row is left only for what is much nearer
     if (ahead < -std::min(along(from).length(), along(to).length()) / 2) score += 4 * aside;
     if (score < least - TIE) least = score, best = &spot;
   }

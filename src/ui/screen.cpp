@@ -184,9 +184,11 @@ bool ScreenStack::touch(const MotionEvent& event) {
       owner->touch({.action = MotionEvent::CANCEL, .xs = event.xs, .ys = event.ys});
     return true;
   }
-  const bool taken = ask([&event](Screen& s) { return s.touch(event); });
-  // One that ends itself at a touch hands on all of it.
-  if (const auto begun = touched.lock(); event.action == MotionEvent::DOWN && begun && begun->over())
+  const Screen* taker = nullptr;
+  ask([&](Screen& s) { return s.touch(event) && (taker = &s); });
+  // One that ends itself at a touch either keeps all of it, or hands on all.
+  if (const auto begun = touched.lock();
+      event.action == MotionEvent::DOWN && begun && begun->over() && taker != begun.get())
     touched = *std::find_if(all.rbegin(), all.rend() - 1, [](const auto& s) { return !s->over(); });
-  return taken;
+  return taker;
 }

@@ -143,6 +143,12 @@ TEST(NextSpotTest, PrefersTheSameRow) {
   EXPECT_EQ(next(1, Way::DOWN), 3);
   EXPECT_EQ(next(2, Way::LEFT), 1);
   EXPECT_EQ(next(4, Way::DOWN), 0);
+
+  // The arrows of a chooser, and a large picture close below them.
+  const Spot chooser[] = {{1, {1229, 532, 1299, 591}, 1264, nullptr},
+                          {2, {1565, 532, 1635, 591}, 1600, nullptr},
+                          {3, {1478, 609, 1892, 871}, 1685, nullptr}};
+  EXPECT_EQ(nextSpot(chooser, chooser[0].rect, 1, Way::RIGHT)->id, 2);
 }
 
 }  // namespace

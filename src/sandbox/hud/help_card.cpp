@@ -20,13 +20,16 @@ void HelpCard::layOut() {
   const auto add = [&](LineKind kind, std::string_view text, float indent, int icon = 0) {
     for (std::string& line : sim.wrap(text, cw - indent * dp)) lines.push_back({kind, std::move(line), icon});
   };
+  const bool pad = sim.controls.device == Controls::PAD;
   add(HEADING, "How to play", 40);
   for (std::string_view text :
-       {sim.pcHints() ? "Drag empty space to pan, turn the wheel to zoom"
-                      : "Drag empty space to pan, pinch to zoom",
+       {pad             ? "Push the left stick to pan, the triggers zoom"
+        : sim.pcHints() ? "Drag empty space to pan, turn the wheel to zoom"
+                        : "Drag empty space to pan, pinch to zoom",
         sim.pcHints() ? "Double-click empty space to re-centre" : "Double-tap empty space to re-centre",
-        sim.pcHints() ? "Click a body to select it and see its details"
-                      : "Tap a body to select it and see its details",
+        pad             ? "Confirm on a body to select it and see its details"
+        : sim.pcHints() ? "Click a body to select it and see its details"
+                        : "Tap a body to select it and see its details",
         "Pick a power at the bottom; choose None to just watch",
         "Galaxy (top) lets you travel to any of hundreds of star systems",
         sim.game.galaxy

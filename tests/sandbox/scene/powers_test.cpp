@@ -177,3 +177,15 @@ TEST_F(PowersTest, TheMenuClosesWithItsListScrolled) {
     EXPECT_EQ(v().screens.top().name(), "system") << scroll;
   }
 }
+
+TEST_F(PowersTest, TheTouchThatClosesHelpDoesNothingElse) {
+  v().setMode(DETONATE);
+  const BodyPtr mars = find("Mars");
+  v().onUi(Cmd::HELP);
+  run->steps();
+  tap(*mars);
+  EXPECT_EQ(v().screens.top().name(), "system");
+  EXPECT_TRUE(mars->alive);
+  tap(*mars);
+  EXPECT_FALSE(mars->alive);
+}

@@ -59,10 +59,15 @@ void CivHud::layOut(Sheet& sheet) {
     sim.btn(0, Kind::PLATE, 0, {}, false, numbers);
   sim.hud.toastRoom = column;
   sim.hud.toastTop = cardEnd + 8 * dp;
-  if (const BodyPtr aimed = view.aim->subject()) {
-    const float x = sim.camera.wx(aimed->x), y = sim.camera.wy(aimed->y);
-    const float around = std::max(3 * sim.screenRadius(*aimed), 60 * dp);
+  const auto keepClear = [&](const Body& body, float around) {
+    const float x = sim.camera.wx(body.x), y = sim.camera.wy(body.y);
     sim.inHand = {x - around, y - around, x + around, y + around};
+  };
+  if (const BodyPtr aimed = view.aim->subject()) {
+    keepClear(*aimed, std::max(3 * sim.screenRadius(*aimed), 60 * dp));
+  } else if (tutorial.step() >= Tutorial::STATION) {  // what it speaks of stays in sight
+    const BodyPtr wanted = tutorial.wantedBody(), meant = wanted ? wanted : sim.selected;
+    if (meant) keepClear(*meant, sim.screenRadius(*meant) + 16 * dp);
   }
 }
 

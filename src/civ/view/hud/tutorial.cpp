@@ -218,7 +218,10 @@ std::string Tutorial::waitFor(int step) const {
     case MINING_RIG:
     case HOME_SYSTEM: {
       if (dropping()) return {};
-      if (!station()) return launch(Civ::ORBITAL_STATION);
+      const Civ::CraftPtr from = station();
+      if (!from) return launch(Civ::ORBITAL_STATION);
+      if (const std::string dark = Civ::noPower(*from); !dark.empty())
+        return dark + std::string(fasterHint());
       const int payload = wantedPayload();
       return priceWait(Civ::PAYLOAD_NAMES[size_t(payload)], civ.dropCost(civ.homeSys, payload));
     }

@@ -42,6 +42,11 @@ TEST_F(TutorialTest, SaysWhatIsMissingInsteadOfPointingAtWhatCantBePaid) {
   civ().tutorialStep = Tutorial::MINING_RIG;
   run->view.selected = nullptr;
   EXPECT_TRUE(tutorial().wantedBody());
+  civ().craft.back()->dormantDays = 3;
+  EXPECT_TRUE(
+      holds(tutorial().text(Tutorial::MINING_RIG), "has no power after a solar flare · back in 3 days"));
+  EXPECT_FALSE(tutorial().wantedBody());
+  civ().craft.back()->dormantDays = 0;
   civ().res[Civ::STRUCTURALS] = 0;
   civ().rate[Civ::STRUCTURALS] = 2;
   EXPECT_TRUE(holds(tutorial().text(Tutorial::MINING_RIG), "need 40 structurals more · 20 days left"));
