@@ -87,12 +87,14 @@ Strike::Losses strike(Civ& civ, const Strike& s) {
   return losses;
 }
 
+static std::string toll(double millions) { return millions < 0.5 ? "<1M" : Civ::fmtPop(millions); }
+
 Bulletin tell(const Civ& civ, const Strike& s, const Strike::Losses& l) {
   const std::string struck =
       s.striker + " struck " + s.world + " in the " + civ.systemName(s.sys) + " system. ";
   const std::string line = std::string(impactWord(l.share)) + " " + s.world + " · " + s.striker + " · ";
-  const std::string ours = Civ::fmtPop(l.killed) + " of your people died",
-                    theirs = Civ::fmtPop(l.othersKilled) + " of its people died";
+  const std::string ours = toll(l.killed) + " of your people died",
+                    theirs = toll(l.othersKilled) + " of its people died";
 
   if (l.settled && l.share >= HEADLINE_SHARE) {
     const std::string wrecked =

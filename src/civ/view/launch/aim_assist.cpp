@@ -243,9 +243,10 @@ void Aim::assist() {
   lock.spanAngle = LOCK_ANGLE;
   lock.spanPower = LOCK_POWER;
   target = destination;
-  if (destination) return;
   if (mode == LAUNCH ? !site() : !burnBody || !burnBody->alive || burnBody->craft.expired()) return;
-  if (!Flight::capturable(kindNow())) return;
+  const bool capturable = Flight::capturable(kindNow());
+  if (!capturable && destination != view.sim.worm.body) target = nullptr;  // no world ever holds it
+  if (destination || !capturable) return;
   if (free) return stopSteering();
 
   const double angle = pullAngle(), now = rawPower();

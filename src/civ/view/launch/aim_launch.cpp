@@ -32,7 +32,9 @@ void Aim::launch() {
     return view.sim.toast("No launch site here. Drop a spaceport onto a colony in this system first");
   const double pull = rawPower();
   if (pull < 0.05) return;
-  if (pull < 0.12) return view.sim.toast("Pull back further to launch");
+  // The strongest rockets need less than that for an orbit around the world they leave.
+  const bool meant = free && prediction.end == Prediction::ARRIVES;
+  if (pull < 0.12 && !meant) return view.sim.toast("Pull back further to launch");
   ++launches;
   if (!launchWith(*from, launchStart(*from), kind)) return;
   mode = OFF;

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "civ/rules/launches/launches.h"
+#include "civ/rules/supply/sites.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/hud/cards.h"
@@ -173,9 +174,11 @@ std::string Aim::numbersLine(const Start& start) const {
     return "burn " + Civ::fixed(start.dv, 2) + " dv  ·  " + Civ::fixed(left, 2) + " left after";
   }
   const double fuel = Launches::fuel(civ, kind, !site()->craftKind, start.dv);
+  // What a site was built from is paid.
+  const Civ::Mats mats = Sites::isSiteKind(kind) ? Civ::Mats{} : civ.kindMats(kind);
   return "dv " + Civ::fixed(start.dv, 2) + " / " + Civ::fixed(civ.launchDv(), 0) + "  ·  " +
          std::string(Civ::KIND_NAMES[size_t(kind)]) + "  ·  " +
-         Civ::fullCostText(civ.kindCost(kind), civ.kindMats(kind), fuel) +
+         Civ::fullCostText(civ.kindCost(kind), mats, fuel) +
          (pad.picked ? "  ·  from the side you pressed" : "");
 }
 
@@ -232,6 +235,7 @@ std::string Aim::adviceLine() const {
     return "Locked: steady orbit around " + p.body->name + " · release";
   if (mode == BURN && burnAlign > 0) return "Prograde · speeding up raises the far side of the orbit";
   if (mode == BURN && burnAlign < 0) return "Retrograde · braking lowers the far side of the orbit";
+  if (!Flight::capturable(kindNow())) return "Tip: any steady orbit around the star will do";
   return "Tip: tap a planet to target it · rough aim locks on, crossing its ring brakes into orbit";
 }
 

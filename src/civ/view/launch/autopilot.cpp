@@ -103,11 +103,17 @@ void Autopilot::stop(std::string_view message) {
   waiting = {};
 }
 
+bool Autopilot::takes(int kind, const BodyPtr& to) const {
+  return !Flight::orbitsStars(kind) || (to && to == view.sim.worm.body);
+}
+
 void Autopilot::start() {
   Civ& civ = view.civ();
   const BodyPtr site = view.aim->site(), to = view.aim->destination;
   const int kind = view.aim->kind, sys = view.shownSystem();
   if (!site) return view.sim.toast("No launch site here");
+  if (!takes(kind, to))
+    return view.say(std::string(Civ::KIND_NAMES[size_t(kind)]) + " needs a solar orbit · launch it by hand");
   if (!to) return view.sim.toast("Pick a destination first");
   if (const auto cost = civ.kindCost(kind); !civ.afford(cost)) return view.say(civ.missing(cost));
   if (Sites::isSiteKind(kind)) {

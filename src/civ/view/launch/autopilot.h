@@ -71,6 +71,7 @@ class Autopilot {
   bool active() const { return plan || waiting.on; }
   std::vector<BodyPtr> destinations() const;
   void cycleDestination(int step);
+  bool takes(int kind, const BodyPtr& to) const;  // no world is the place of what orbits stars
   void start();
   void stop(std::string_view message = {});
   std::string label(bool compact) const;

@@ -126,10 +126,11 @@ void DiplomacyPages::detail(const Rival& r) {
   pages.button(Cmd::ALL_RIVALS, {"All civilizations", BACK}, {left, top, left + 196 * dp, top + 36 * dp});
   pages.cursorY += 44 * dp;
   pages.text(r.full(), r.color, true, 17);
+  const RCol* const home = civ.rivalAt(r.capitalSys, r.capitalWorld);
   const int age = std::clamp(int(r.techLevel) - 1, 0, int(Civ::ERA_NAMES.size()) - 1);
   pages.text("A " + std::string(SPECIES_WORD[size_t(r.species)]) + " civilization of " + people(civ, r) +
-                 " · home: " + r.capitalWorld + " (" + civ.systemName(r.capitalSys) + ") · " +
-                 std::string(Civ::ERA_NAMES[size_t(age)]),
+                 (home && home->rival == r.id ? " · home: " : " · lost home: ") + r.capitalWorld + " (" +
+                 civ.systemName(r.capitalSys) + ") · " + std::string(Civ::ERA_NAMES[size_t(age)]),
              Tone::CLEAR, false, 11.5f);
   if (const std::string supply = RivalSupply::status(civ, r); !supply.empty())
     pages.text(supply, 0xAAFFFFFF, false, 11);

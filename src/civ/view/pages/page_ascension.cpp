@@ -21,7 +21,7 @@ void PageContents::ascension(CivView& view) {
                   count(civ.colonySystems(), "star system"), Civ::fmtPop(civ.totalPop())),
       0xDDFFFFFF, false, 13);
   page.cursorY += 8 * dp;
-  page.text(fmt::format("Completed on day {:.0f}. You can keep playing.", std::floor(civ.day + 0.5)),
+  page.text(fmt::format("Completed on day {:.0f}. You can keep playing.", std::floor(page.openedDay + 0.5)),
             0x99FFFFFF, false, 12);
   page.cursorY += 16 * dp;
   const float centre = page.area.centerX();

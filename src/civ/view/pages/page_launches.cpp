@@ -29,7 +29,9 @@ void LaunchPlans::capture() {
   const Aim& aim = *view.aim;
   const BodyPtr site = view.aim->site(), to = aim.destination;
   const Civ& civ = view.civ();
-  if (aim.mode != Aim::LAUNCH || !civ.has(Tech::TRANSFER_AUTOPILOT) || !to || !site) return;
+  if (aim.mode != Aim::LAUNCH || !civ.has(Tech::TRANSFER_AUTOPILOT) || !to || !site ||
+      !view.autopilot->takes(aim.kind, to))
+    return;
   const auto window = view.autopilot->nextWindow(site, to);
   if (!window) return;
   const double wait = view.autopilot->calendarDays(std::max(0.0, window->days));

@@ -107,6 +107,7 @@ Pages::~Pages() = default;
 void Pages::show(int page) {
   if (page == RESEARCH) atlasShown = true;
   open = page;
+  openedDay = view.civ().day;
   scroll = scrollMax = 0;
   if (view.aim->mode != Aim::OFF) view.aim->cancel();
   view.sim.screens.raise<PageScreen>(view);

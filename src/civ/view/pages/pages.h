@@ -56,6 +56,7 @@ class Pages {
   const std::unique_ptr<Alerts> alerts;
 
   int open = NONE;
+  double openedDay = 0;  // by the calendar
   int researchTab = 0;
   bool atlasShown = true;
   TechTreeMap atlas;

@@ -94,6 +94,38 @@ TEST_F(FlightTest, AutopilotReachesTheNextPlanet) {
   EXPECT_TRUE(arrived());
 }
 
+// With the strongest rockets, a short pull is all that an orbit around home takes.
+TEST_F(FlightTest, WhatIsAimedIntoAnOrbitIsLaunched) {
+  civ().researched.fill(true);
+  civ().res.fill(5000);
+  for (int m = 0; m < 6; ++m) civ().addMat(civ().homeSys, m, 5000);
+  run->view.command(Cmd::LAUNCH_AIM);
+  Aim& aim = *view->aim;
+  const auto green = [&] {
+    return aim.prediction.end == Prediction::ARRIVES && aim.prediction.body == homeWorld();
+  };
+  for (float pull = 0.05f; pull < 0.12f && !green(); pull += 0.005f)
+    for (int i = 0; i < 30; ++i) {
+      aim.stick(pull, 0);
+      run->steps(1);
+    }
+  ASSERT_TRUE(green());
+  aim.release();
+  EXPECT_EQ(civ().craft.size(), 1u);
+}
+
+TEST_F(FlightTest, AutopilotSendsNoStarBaseToAWorld) {
+  civ().researched.fill(true);
+  civ().res.fill(5000);
+  const auto need = civ().kindMats(Civ::STAR_BASE);
+  civ().sites.push_back({1, civ().homeSys, Civ::STAR_BASE, need, need, 0});
+  run->view.command(Cmd::LAUNCH_AIM);
+  view->aim->kind = Civ::STAR_BASE;
+  view->aim->destination = neighbour();
+  view->autopilot->start();
+  EXPECT_FALSE(view->autopilot->active());
+}
+
 // A flight of many days is aimed at where its destination will be.
 TEST_F(FlightTest, WorldsKeepTheirCourseThroughAStormWhileACraftIsUnderWay) {
   SimView& sim = run->view;
