@@ -162,6 +162,7 @@ void SimView::followCamera() {
   };
   if (!c.follow) {
     c.lastFollowed = nullptr;
+    c.awayX = c.awayY = 0;
     if (c.camGlide < 1 || !selected || tools.aimed) return;
     const auto [x, y] = centred(*selected);
     c.camX += (x - c.camX) * 0.2;
@@ -171,6 +172,10 @@ void SimView::followCamera() {
   }
   // The view may be close in: from there, the heaviest body would fill it with nothing but glare.
   const BodyPtr before = c.lastFollowed;
+  if (before) {  // first along with it, or a fast one would leave the view while this glides
+    c.camX = before->x + c.awayX;
+    c.camY = before->y + c.awayY;
+  }
   if (before && !before->alive) c.lastFollowed = bodyNearest(scene, *before);
   // A body that is being flung is selected, too, but the view must not run off under the pointer.
   if (selected && !(tools.aimed && c.lastFollowed)) c.lastFollowed = selected;
@@ -179,7 +184,7 @@ void SimView::followCamera() {
   const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest();
   if (!target) return;
   const auto [x, y] = selected ? centred(*target) : std::pair{target->x, target->y};
-  // The last step of the glide ends on the body, however fast it moves. From far away there is none.
+  // The last step of the glide ends on the body. From far away there is none.
   if (c.camGlide > 0 && std::hypot(x - c.camX, y - c.camY) * c.zoom < width + height) {
     const double part = 2.0 / (1 + c.camGlide--);
     c.camX += (x - c.camX) * part;
@@ -189,6 +194,8 @@ void SimView::followCamera() {
     c.camX = x;
     c.camY = y;
   }
+  c.awayX = c.camX - target->x;
+  c.awayY = c.camY - target->y;
 }
 
 void SimView::drawSystem(Canvas& canvas) const {

@@ -332,7 +332,7 @@ void SimView::spawnBody() {
     parent->vy -= o.recoilY;
   }
   scene.bodies.push_back(body);
-  scene.addFx(0xFFAAD8FF, false, body->x, body->y, 4 * body->radius + 6, 0.5f);
+  scene.addFx(0xFFAAD8FF, false, body->x, body->y, 4 * body->radius + 6, 0.5f, body);
 }
 
 // ---- what the player sees of it

@@ -109,9 +109,13 @@ void SimView::onUi(int id) {
     case Cmd::HELP: screens.open<HelpCard>(*this); break;
     case Cmd::HIDE_HUD:
       hudHidden = true;
+      camera.setFollow(camera.follow);  // glides to the middle of what is free now
       toast("Tap the eye in the corner to bring the controls back");
       break;
-    case Cmd::SHOW_HUD: hudHidden = false; break;
+    case Cmd::SHOW_HUD:
+      hudHidden = false;
+      camera.setFollow(camera.follow);
+      break;
     case Cmd::TYPE_PREV: stepType(-1); break;
     case Cmd::TYPE_NEXT: stepType(1); break;
     case Cmd::MASS_DOWN: stepMass(LIGHTER); break;

@@ -178,7 +178,7 @@ void SimView::touchUp(float x, float y) {
       const auto [vx, vy] = aimDeltaV(&b, b.x, b.y);
       b.vx += vx;
       b.vy += vy;
-      scene.addFx(0xFFFFFFFF, false, b.x, b.y, 3 * b.radius + 8, 0.4f);
+      scene.addFx(0xFFFFFFFF, false, b.x, b.y, 3 * b.radius + 8, 0.4f, tools.aimed);
     }
   } else if (!touch.dragged) {
     tap(x, y);

@@ -24,8 +24,9 @@ struct Camera {
   BodyPtr lastFollowed;
   int camGlide = 0;  // frames left of the glide to the selected or followed body
   float followOffX = 0, followOffY = 0;
-  int width = 0, height = 0;  // of the view
-  double wheelLeft = 0;       // steps of the wheel that still have to zoom, and where
+  double awayX = 0, awayY = 0;  // of the centre from the followed body, in the last frame
+  int width = 0, height = 0;    // of the view
+  double wheelLeft = 0;         // steps of the wheel that still have to zoom, and where
   float wheelX = 0, wheelY = 0;
 
   void setFollow(bool on) { follow = on, camGlide = on ? GLIDE : 0; }

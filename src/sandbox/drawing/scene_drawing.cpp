@@ -234,11 +234,11 @@ void SimView::drawOrbitGuides(Canvas& canvas) const {
     const double inner = belt[belt.size() / 10], outer = belt[belt.size() * 9 / 10];
     if ((outer - inner) * camera.zoom > 3 * double(density)) {
       const BeltHaze haze(belt, inner, outer, alpha * 0.45f);
-      const float from = float(haze.from * camera.zoom), to = float(haze.to * camera.zoom);
+      const float reach = float(haze.to * camera.zoom);
+      fillPaint.style = Paint::FILL;
       fillPaint.color = 0xFF000000;
-      fillPaint.strokeWidth = to - from;
-      fillPaint.setShader(RadialGradient(cx, cy, to, haze.colors, haze.stops));
-      canvas.drawCircle(cx, cy, (from + to) / 2, fillPaint);
+      fillPaint.setShader(RadialGradient(cx, cy, reach, haze.colors, haze.stops));
+      canvas.drawCircle(cx, cy, reach, fillPaint);
       fillPaint.clearShader();
     }
   }

@@ -45,7 +45,8 @@ void SimView::clearView() {
   camera.follow = false;
   camera.camX = camera.camY = 0;
   camera.followOffX = camera.followOffY = 0;
-  camera.wheelLeft = 0;
+  camera.awayX = camera.awayY = camera.wheelLeft = 0;
+  camera.camGlide = 0;
   worm = {};
   resetArmedAt = 0;  // a second tap is meant for the scene of the first
 }

@@ -75,7 +75,7 @@ void Scene::swallow(const Impact& hit) {
   };
   jet(50, 0xFFFFA040);
   jet(25, 0xFFB070FF);
-  addFx(0xFFFFB060, true, hole.x, hole.y, 6 * hole.radius, 0.7f);
+  addFx(0xFFFFB060, true, hole.x, hole.y, 6 * hole.radius, 0.7f, hit.heavy);
 }
 
 void Scene::startFall(const BodyPtr& body, const BodyPtr& holePtr, double dx, double dy, double r) {
@@ -92,7 +92,7 @@ void Scene::startFall(const BodyPtr& body, const BodyPtr& holePtr, double dx, do
   hooks.bodyStruck(b);
   if (b.isStar) {
     hooks.toast(b.name + " is being torn apart by " + hole.name + "!");
-    addFx(0xFFFFE0B0, true, b.x, b.y, 4 * b.radius, 0.8f);
+    addFx(0xFFFFE0B0, true, b.x, b.y, 4 * b.radius, 0.8f, body);
   } else if (!silent(b)) {
     hooks.toast(hole.name + " is pulling in " + b.name);
   }
@@ -142,10 +142,10 @@ void Scene::consume(Body& b) {
   const double speed = std::sqrt(hole.mass / (3 * hole.radius));
   spray(meal.sparks, 0xFFFFC070, hole.x, hole.y, hole.vx, hole.vy, 0, 1, 0.2 * speed, 0.6 * speed, 1.2);
   if (b.isStar) {
-    addFx(0xFFFFE0B0, true, hole.x, hole.y, 14 * hole.radius, 1.2f);
+    addFx(0xFFFFE0B0, true, hole.x, hole.y, 14 * hole.radius, 1.2f, b.fallInto);
     blastParticles(hole.x, hole.y, 30 * hole.radius, 0.3 * std::sqrt(hole.mass / (10 * hole.radius)));
   } else {
-    addFx(0xFFFFB060, false, hole.x, hole.y, 5 * hole.radius, 0.5f);
+    addFx(0xFFFFB060, false, hole.x, hole.y, 5 * hole.radius, 0.5f, b.fallInto);
   }
   if (!silent(b)) hooks.toast(hole.name + " swallowed " + b.name);
 }

@@ -70,8 +70,8 @@ void Scene::stabilize(const BodyPtr& body) {
   const double v = sense * circularSpeed(c.mass + b.mass, r);
   b.vx = c.vx - v * dy / r;
   b.vy = c.vy + v * dx / r;
-  addFx(0xFF7CFFB0, false, b.x, b.y, 4 * b.radius + 6, 0.6f);
-  addFx(0x887CFFB0, false, c.x, c.y, r, 0.9f);
+  addFx(0xFF7CFFB0, false, b.x, b.y, 4 * b.radius + 6, 0.6f, body);
+  addFx(0x887CFFB0, false, c.x, c.y, r, 0.9f, a);
   hooks.toast(b.name + " now circles " + c.name);
 }
 
@@ -125,15 +125,15 @@ void Scene::announceEvents() {
     switch (event) {
       case Body::Event::SUPERNOVA: supernovaBlast(body, false, 500, 5); break;
       case Body::Event::COLLAPSED:
-        addFx(0xFFB070FF, false, b.x, b.y, 10 * b.radius + 20, 1.4f);
-        addFx(0xFFFFFFFF, true, b.x, b.y, 4 * b.radius + 6, 0.8f);
+        addFx(0xFFB070FF, false, b.x, b.y, 10 * b.radius + 20, 1.4f, body);
+        addFx(0xFFFFFFFF, true, b.x, b.y, 4 * b.radius + 6, 0.8f, body);
         blastParticles(b.x, b.y, 30 * b.radius + 60, 6);
         break;
       case Body::Event::IGNITED:
-        addFx(0xFFFFE0A0, true, b.x, b.y, 6 * b.radius, 1);
-        addFx(b.color, false, b.x, b.y, 14 * b.radius, 1.4f);
+        addFx(0xFFFFE0A0, true, b.x, b.y, 6 * b.radius, 1, body);
+        addFx(b.color, false, b.x, b.y, 14 * b.radius, 1.4f, body);
         break;
-      default: addFx(0xFFAAD8FF, false, b.x, b.y, 5 * b.radius + 4, 0.8f);
+      default: addFx(0xFFAAD8FF, false, b.x, b.y, 5 * b.radius + 4, 0.8f, body);
     }
   }
 }

@@ -93,7 +93,7 @@ void Scene::gatherMoon(const MoonDisc& disc) {
   moon->spin = Body::spinOf(disc.seed);
   Materials::inherit(*moon, *host);
   moon->color = Body::planetColor(0, rng);
-  addFx(0xFFFFC890, true, moon->x, moon->y, 6 * moon->radius + 2, 0.8f);
+  addFx(0xFFFFC890, true, moon->x, moon->y, 6 * moon->radius + 2, 0.8f, moon);
   hooks.toast("A new moon, " + moon->name + ", gathered from the debris around " + host->name);
 }
 
