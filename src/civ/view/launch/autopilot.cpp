@@ -68,8 +68,14 @@ std::vector<BodyPtr> Autopilot::destinations() const {
     least = std::min(least, worlds.back().second);
   }
   const double most = least <= OFFERED ? OFFERED : least <= HOPELESS ? HOPELESS : INFINITY;
+  const auto planetInReach = [&](const BodyPtr& moon) {
+    const auto orbits = orbitsOf(site, moon);
+    return !orbits || orbits->to->isStar || std::ranges::any_of(worlds, [&](const auto& world) {
+      return world.first.get() == orbits->to && world.second <= most;
+    });
+  };
   for (const auto& [b, share] : worlds)
-    if (share <= most) add(b);
+    if (share <= most && planetInReach(b)) add(b);
   sim.updateWormBody();
   if (const BodyPtr& mouth = sim.worm.body; mouth && brakingShare(site, mouth) <= most) add(mouth);
   std::ranges::stable_sort(all, {}, &Entry::key);
