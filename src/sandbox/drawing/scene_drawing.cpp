@@ -33,12 +33,13 @@ std::string_view visitorShortName(std::string_view name) {
 
 // The dust among asteroids, as dense as they are at each distance: belts have soft edges, and gaps stay dark.
 struct BeltHaze {
-  double from, to;
+  double to;  // its outer edge
   std::array<Argb, Shader::MAX_STOPS> colors;
-  std::array<float, Shader::MAX_STOPS> stops;  // shares of the outer edge
+  std::array<float, Shader::MAX_STOPS> stops;  // shares of that
 
   BeltHaze(const std::vector<double>& belt, double inner, double outer, float alpha)
-      : from(std::max(0.0, inner - 0.3 * (outer - inner))), to(outer + 0.3 * (outer - inner)) {
+      : to(outer + 0.3 * (outer - inner)) {
+    const double from = std::max(0.0, inner - 0.3 * (outer - inner));
     const double step = (to - from) / double(stops.size() - 1);
     std::array<double, Shader::MAX_STOPS> near{};
     for (const double distance : belt) {
