@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gfx/reading_order.h"
 #include "gfx/signs.h"
 #include "platform/graphics/glyphs.h"
 #include "store/text.h"
@@ -56,8 +57,7 @@ void Letters::layOut(std::string_view text, float x, float y, const Paint& paint
   const float size = paint.textSize, pixels = size * matrix.a;
   const bool upright = isUpright(matrix) && pixels <= LARGEST_PICTURE;
   const int halfPixels = std::max(int(std::lround(pixels * 2)), 2);
-  for (size_t at = 0; at < text.size();) {
-    const char32_t character = nextCodePoint(text, at);
+  eachLetter(text, [&](char32_t character) {
     const Affine pen = matrix * Affine{size, 0, 0, size, x, y};
     if (const Sign* sign = findSign(character)) {
       appendOutline(sign->outline.ops, sign->outline.coords, pen, outlines);
@@ -74,5 +74,5 @@ void Letters::layOut(std::string_view text, float x, float y, const Paint& paint
       appendOutline(outline.ops, outline.coords, pen, outlines);
     }
     x += letterWidth(paint, character);
-  }
+  });
 }

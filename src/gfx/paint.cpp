@@ -1,6 +1,7 @@
 #include "gfx/paint.h"
 
 #include "gfx/letters.h"
+#include "gfx/reading_order.h"
 #include "store/text.h"
 
 namespace {
@@ -16,7 +17,7 @@ size_t previous(std::string_view text, size_t at) {
 
 float Paint::measureText(std::string_view text) const {
   float total = 0;
-  for (size_t at = 0; at < text.size();) total += letterWidth(*this, nextCodePoint(text, at));
+  eachLetter(text, [&](char32_t letter) { total += letterWidth(*this, letter); });
   return total;
 }
 

@@ -67,7 +67,11 @@ bool kx_fs_asset_exists(std::string_view name) {
 
 std::optional<std::vector<std::byte>> kx_fs_read_asset(std::string_view name) {
   if (!kx_fs_asset_exists(name)) return {};
-  std::ifstream file(assetPath(name), std::ios::binary | std::ios::ate);
+  return kx_fs_read(assetPath(name));
+}
+
+std::optional<std::vector<std::byte>> kx_fs_read(const std::string& path) {
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file) return {};
   std::vector<std::byte> bytes(size_t(file.tellg()));
   file.seekg(0);

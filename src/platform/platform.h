@@ -47,6 +47,7 @@ const std::string& kx_fs_home_dir();   // "VantrelCiv" in the user's documents; 
 const std::string& kx_fs_asset_dir();  // read-only, beside the program
 bool kx_fs_asset_exists(std::string_view name);
 std::optional<std::vector<std::byte>> kx_fs_read_asset(std::string_view name);
+std::optional<std::vector<std::byte>> kx_fs_read(const std::string& path);
 
 // ---- log, any thread: one line a call, prefixed "[Vantrel] "
 void kx_log_line(std::string_view text);

@@ -455,7 +455,8 @@ TEST(Canvas, PaintsOffScreenAsOnIt) {
   Canvas(bitmap).drawColor(0xFF000000);
   Canvas offScreen(bitmap);
   drawScene(offScreen);
-  EXPECT_LE(picture([&](Canvas& c) { c.drawBitmap(bitmap, 0, 0); }).distance(direct), 1);
+  // The noise that smooths gradients follows the place on the texture, and each layer may round by it.
+  EXPECT_LE(picture([&](Canvas& c) { c.drawBitmap(bitmap, 0, 0); }).distance(direct), 2);
 
   // Also what is mostly transparent: a tenth of white is that everywhere.
   const BitmapPtr faint = Bitmap::createBitmap(64, 64);
@@ -627,6 +628,18 @@ TEST(Text, IsAsLongAsMeasured) {
     EXPECT_FLOAT_EQ(paint.measureText("HH"), 2 * (width + size / 2));
     paint.letterSpacing = 0;
   }
+}
+
+TEST(Text, RunsAsItsScriptDoes) {
+  Paint paint(WHITE);
+  paint.textSize = 20;
+  const auto draw = [&](std::string_view text) {
+    return picture([&](Canvas& c) { c.drawText(text, 10, 90, paint); });
+  };
+  // Written from the first letter to the last; a pair of marks keeps the other line from being turned.
+  EXPECT_EQ(draw("Io שלום b").distance(draw("Io \u202Dםולש\u202C b")), 0);
+  EXPECT_EQ(draw("سلام").distance(draw("\u202D\uFEE1\uFEFC\uFEB3\u202C")), 0);
+  EXPECT_LT(paint.measureText("سلام"), paint.measureText("س ل ا م"));
 }
 
 TEST(Text, BreaksBetweenCharacters) {

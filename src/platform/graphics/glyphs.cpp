@@ -4,21 +4,38 @@
 
 #include <array>
 #include <cstddef>
+#include <map>
+#include <optional>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <utility>
 
+#include "platform/graphics/system_fonts.h"
 #include "platform/platform.h"
 
 namespace {
 
-// A font holds a number that brings the sum of all its words to this. The reader trusts what it reads, so
-// nothing else may get to it.
-bool undamaged(const std::vector<std::byte>& font) {
-  constexpr uint32_t WHOLE = 0xB1B0AFBA;
-  uint32_t sum = 0;
-  for (size_t i = 0; i < font.size(); ++i) sum += uint32_t(font[i]) << (24 - 8 * (i % 4));
-  return sum == WHOLE;
+uint32_t word(std::span<const std::byte> file, size_t at) {
+  uint32_t value = 0;
+  for (size_t i = at; i < at + 4; ++i) value = value << 8 | (i < file.size() ? uint32_t(file[i]) : 0);
+  return value;
+}
+
+// Each table of a font comes with the sum of its words. The reader trusts what it reads, so nothing else may
+// get to it.
+bool undamaged(std::span<const std::byte> file, size_t font) {
+  constexpr uint32_t HEAD = 0x68656164;  // holds a number of its own, of the whole file, which doesn't count
+  const size_t tables = word(file, font + 4) >> 16;
+  for (size_t i = 0; i < tables; ++i) {
+    const size_t row = font + 12 + 16 * i, start = word(file, row + 8), length = word(file, row + 12);
+    if (start + length > file.size()) return false;
+    uint32_t sum = 0;
+    for (size_t at = 0; at < length; at += 4) sum += word(file, start + at);
+    if (word(file, row) == HEAD) sum -= word(file, start + 8);
+    if (sum != word(file, row + 4)) return false;
+  }
+  return tables > 0;
 }
 
 struct Font {
@@ -27,17 +44,19 @@ struct Font {
   stbtt_fontinfo info{};
   float scale = 0;  // of the font's units, for text of size 1; 0: there is no font
 
-  explicit Font(std::string fileName) : name(std::move(fileName)) {
-    auto bytes = kx_fs_read_asset("fonts/" + name);
-    if (!bytes || !undamaged(*bytes)) return;
+  Font(std::string fileName, std::optional<std::vector<std::byte>> bytes, int index = 0)
+      : name(std::move(fileName)) {
+    if (!bytes || bytes->size() < size_t(16 + 4 * index)) return;  // shorter than where it begins to read
     file = std::move(*bytes);
     const auto* data = reinterpret_cast<const unsigned char*>(file.data());
+    const int start = stbtt_GetFontOffsetForIndex(data, index);
     // Text size counts from the highest to the lowest letter, which is 1.21 times the font's own size in the
-    // main face. The signs of the other one keep to that.
+    // main face. The others keep to that.
     constexpr float SIZE = 1 / 1.21f;
-    if (stbtt_InitFont(&info, data, stbtt_GetFontOffsetForIndex(data, 0)))
+    if (start >= 0 && undamaged(file, size_t(start)) && stbtt_InitFont(&info, data, start))
       scale = stbtt_ScaleForMappingEmToPixels(&info, SIZE);
   }
+  explicit Font(const std::string& asset) : Font(asset, kx_fs_read_asset("fonts/" + asset)) {}
 };
 
 struct Glyph {
@@ -51,16 +70,32 @@ const std::array<Font, 3>& fonts() {
   return all;
 }
 
+// Each font of the system is read when the first letter needs it.
+std::optional<Glyph> findElsewhere(char32_t character) {
+  static std::map<std::pair<std::string, int>, Font> fonts;
+  static std::unordered_map<char32_t, std::optional<Glyph>> known;
+  const auto [found, fresh] = known.try_emplace(character);
+  if (!fresh) return found->second;
+  const std::optional<FontFile> file = systemFont(character);
+  if (!file) return {};
+  const auto at =
+      fonts.try_emplace({file->path, file->index}, file->path, kx_fs_read(file->path), file->index);
+  const Font& font = at.first->second;
+  if (const int index = font.scale ? stbtt_FindGlyphIndex(&font.info, int(character)) : 0)
+    found->second = Glyph{&font, index};
+  return found->second;
+}
+
 Glyph find(char32_t character, bool bold) {
   const Font &main = fonts()[bold ? 1 : 0], &signs = fonts()[2];
   if (main.scale) {
     if (const int index = stbtt_FindGlyphIndex(&main.info, int(character))) return {&main, index};
   }
   if (signs.scale) {
-    const int index = stbtt_FindGlyphIndex(&signs.info, int(character));
-    if (index || !main.scale) return {&signs, index};
+    if (const int index = stbtt_FindGlyphIndex(&signs.info, int(character))) return {&signs, index};
   }
-  return {&main, 0};
+  if (const auto elsewhere = findElsewhere(character)) return *elsewhere;
+  return {main.scale ? &main : &signs, 0};
 }
 
 float measure(char32_t character, bool bold) {
