@@ -71,6 +71,8 @@ Arguments readArguments(int argc, char** argv) {
     else
       arguments.script = name;
   }
+  if (arguments.live && !arguments.script.empty())
+    throw ScriptError("a live run takes its commands from standard input, not from " + arguments.script);
   return arguments;
 }
 
@@ -92,6 +94,7 @@ void play(const Arguments& arguments) {
   // Names of keys, and pads, without a window or sound.
   SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
   SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // nobody here would hear what they say
   SDL_Init(SDL_INIT_VIDEO);
 
   std::optional<TemporaryHome> temporary;

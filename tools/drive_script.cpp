@@ -23,10 +23,12 @@
 #include "civ/view/launch/aim.h"
 #include "drive_events.h"
 #include "net/game/shared_games.h"
+#include "net/screens/online_settings.h"
 #include "platform/input.h"
 #include "platform/platform.h"
 #include "platform/shown_frames.h"
 #include "sandbox/menus/pause_menu.h"
+#include "sandbox/menus/world_load.h"
 #include "store/text.h"
 #include "ui/text_prompt.h"
 
@@ -189,7 +191,7 @@ const std::map<std::string, State, std::less<>> STATES{
     {"step",
      [](const SimView& v) { return std::to_string(v.game.civ ? std::max(v.game.civ->tutorialStep, 0) : 0); }},
     {"time", [](const SimView& v) { return numberText(v.scene.time); }},
-    {"toast", [](const SimView& v) { return v.toasts.empty() ? "none" : v.toasts.back(); }},
+    {"toast", [](const SimView& v) { return v.toasts.empty() ? "none" : v.toasts.back().text; }},
     {"tutorial", tutorial},
     {"tool", [](const SimView& v) { return std::to_string(v.tools.tool); }},
     {"zoom", [](const SimView& v) { return numberText(v.camera.zoom); }},
@@ -204,7 +206,7 @@ std::string state(const SimView& view, const std::string& name) {
 }  // namespace
 
 static std::string playerName(const SimView& view) {
-  return view.store().getSharedPreferences(SaveSlots::STORE).getString("multiplayerName", "Player");
+  return OnlineSettings(view.store().getSharedPreferences(SaveSlots::STORE)).playerName();
 }
 
 struct Script::Command {
@@ -371,10 +373,10 @@ const std::vector<Script::Command>& Script::commands() {
       {"join", "CODE [PASSWORD]", "joins the game with this code",
        [](S s, W w) {
          const std::string code = w.word();
-         const auto& prefs = s.view->store().getSharedPreferences(SaveSlots::STORE);
+         OnlineSettings settings(s.view->store().getSharedPreferences(SaveSlots::STORE));
          SharedGames::join(
              *s.civilization, code,
-             {.name = playerName(*s.view), .password = w.rest(), .identity = prefs.getString("vs.identity")});
+             {.name = settings.playerName(), .password = w.rest(), .identity = settings.identity()});
        }},
       {"leave", "", "leaves the shared game", [](S s, W) { SharedGames::leave(*s.civilization); }},
       {"tool", "N", "takes a sandbox tool",
@@ -419,6 +421,7 @@ const std::vector<Script::Command>& Script::commands() {
          });
          if (body == bodies.end()) throw ScriptError("nothing here is called " + name);
          s.view->selected = *body;
+         s.view->camera.follow = true;
        }},
       {"enter", "SYSTEM", "shows another star system of the galaxy",
        [](S s, W w) {
@@ -523,6 +526,7 @@ bool Script::next() {
     fail("the game has ended");
   }
   if (kx_exit_requested() || frames.empty()) return false;
+  if (const auto* const load = live ? nullptr : view->screens.find<WorldLoad>()) load->wait();
   const Frame frame = std::move(frames.front());
   frames.pop_front();
   if (frame.input) frame.input();

@@ -41,10 +41,13 @@ void WorldLoad::build(Builder builder) {
           block->state = FAILED;
         }
         Galaxy::progress = nullptr;
+        block->state.notify_all();
       });
 }
 
 WorldLoad::World WorldLoad::result() const { return shared->state == DONE ? shared->world : nullptr; }
+
+void WorldLoad::wait() const { shared->state.wait(BUILDING); }
 
 bool WorldLoad::longEnough() const { return kx_time_uptime_ms() - startMs >= SHORTEST; }
 

@@ -26,6 +26,7 @@ class WorldLoad : public Menu {
   bool back() override { return true; }  // it can't be called back
 
   World result() const;  // null until it stands
+  void wait() const;     // until the thread is done
   bool failed() const { return shared->state == FAILED; }
   bool longEnough() const;  // so that the card doesn't just flash
   const std::string worldName;
