@@ -7,6 +7,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/events/supernova.h"
 #include "civ/view/figures/gas_cloud.h"
+#include "sandbox/drawing/sky.h"
 #include "sandbox/sim_view.h"
 #include "world/catalogue/notables.h"
 
@@ -81,6 +82,7 @@ void NebulaArt::renew(const Galaxy::StarSys& sys) {
   paintedWidth = sim.width;
   paintedHeight = sim.height;
   paintBanks(sys);
+  sky.renew();
 }
 
 void NebulaArt::paintBanks(const Galaxy::StarSys& sys) {
@@ -116,17 +118,27 @@ void NebulaArt::paintBanks(const Galaxy::StarSys& sys) {
   }
 }
 
-void NebulaArt::drawTint(Canvas& canvas) {
+bool NebulaArt::drawSky(Canvas& canvas) {
   const Galaxy::StarSys& sys = *sim.game.currentSystem;
   renew(sys);
-  if (!nebula) return;
+  if (!nebula) return false;
+  const Drift by = drift();
+  sky.draw(canvas, sim.width, sim.height, {Sky::scroll(sim.camera), {by.x, by.y}}, [&](Canvas& on) {
+    Sky::drawNebulae(sim, on, SimView::SPACE);
+    drawBanks(on);
+  });
+  Sky::drawStars(sim, canvas);
+  drawMotes(canvas, sys);
+  return true;
+}
+
+void NebulaArt::drawBanks(Canvas& canvas) const {
   const float w = float(sim.width), h = float(sim.height);
   canvas.drawRect(0, 0, w, h, Paint(withAlpha(nebula->colors[0], int(26 * nebula->strength))));
   const Drift now = drift();
   const float x = paintedAt.x - now.x - w * (MARGIN - 1) / 2, y = paintedAt.y - now.y - h * (MARGIN - 1) / 2;
   canvas.drawBitmap(banks, {0, 0, float(banks->width), float(banks->height)},
                     {x, y, x + SMALLER * float(banks->width), y + SMALLER * float(banks->height)});
-  drawMotes(canvas, sys);
 }
 
 void NebulaArt::drawMotes(Canvas& canvas, const Galaxy::StarSys& sys) const {

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "gfx/canvas.h"
+#include "sandbox/map/still_picture.h"
 #include "world/galaxy/galaxy.h"
 
 struct Civ;
@@ -28,7 +29,7 @@ class NebulaArt {
  public:
   explicit NebulaArt(SimView& sim) : sim(sim) {}
 
-  void drawTint(Canvas& canvas);   // over the whole view
+  bool drawSky(Canvas& canvas);    // as it looks from within gas; false: there is none here
   void drawCloud(Canvas& canvas);  // about the remnant of a supernova
 
  private:
@@ -40,6 +41,7 @@ class NebulaArt {
   void renew(const Galaxy::StarSys& sys);
   void paintBanks(const Galaxy::StarSys& sys);
   const BitmapPtr& cloudOf(const Galaxy::StarSys& sys);
+  void drawBanks(Canvas& canvas) const;
   void drawMotes(Canvas& canvas, const Galaxy::StarSys& sys) const;
 
   SimView& sim;
@@ -49,6 +51,7 @@ class NebulaArt {
   int paintedFrame = 0;
   int64_t paintedOf = -1;  // game
   int paintedSys = -1, paintedWidth = 0, paintedHeight = 0;
+  StillPicture sky;  // with the banks over its nebulae: each covers the whole view
 
   BitmapPtr cloud;
   int64_t cloudSeed = 0;
