@@ -96,8 +96,11 @@ uniform float veilRamp;
 in vec2 veil;
 #endif
 
+// Each shape has its own, by its size and colours: where many lie over each other, the same would add up and
+// show as a weave.
 float noise(vec2 p) {
-  return fract(52.9829189 * fract(dot(p, vec2(0.06711056, 0.00583715))));
+  float own = fract(shape.z * 997.0 + ramp * 0.618034);
+  return fract(52.9829189 * fract(dot(p, vec2(0.06711056, 0.00583715)) + own));
 }
 
 void main() {
