@@ -77,11 +77,10 @@ void SurfaceArt::drawWorld(Canvas& canvas, Body& world, float r) {
       ground.onWater = onWater;
     }
     cities = std::span(ground.cities).first(cityCount(colony->pop));
-    painter.cities(cities, colony->pop, onWater, view.civ().needsDomes(world.type));
+    painter.cities(cities, colony->pop, onWater);
   }
   listWorks(world, colony);
-  drawDomes(painter, world, colony, cities);
-  drawWorks(painter, world, ground, cities);
+  drawWorks(painter, world, ground, colony, cities);
 }
 
 Globe SurfaceArt::globeOf(const Body& world, float r) const {
@@ -132,7 +131,7 @@ void SurfaceArt::drawDomes(SurfacePainter& painter, const Body& world, const Col
     painter.works(Works::DOME, false, SurfaceSites::centre(SurfaceSites::cluster(cities, i)));
 }
 
-void SurfaceArt::drawWorks(SurfacePainter& painter, Body& world, Ground& ground,
+void SurfaceArt::drawWorks(SurfacePainter& painter, Body& world, Ground& ground, const Colony* colony,
                            std::span<const GroundPoint> cities) {
   float limbAngle = -120;
   for (const Work& work : list) {
@@ -141,7 +140,6 @@ void SurfaceArt::drawWorks(SurfacePainter& painter, Body& world, Ground& ground,
     limbAngle += 18;
   }
   std::erase_if(list, [](const Work& work) { return work.kind == Works::RING_MINER; });
-  if (list.empty()) return;
 
   std::optional<GroundPoint> capital;
   if (!cities.empty()) capital = SurfaceSites::centre(SurfaceSites::cluster(cities, 0));
@@ -159,5 +157,6 @@ void SurfaceArt::drawWorks(SurfacePainter& painter, Body& world, Ground& ground,
     if (roads && hasRoad(kind) && SurfaceSites::arc(place, *capital) < 0.8f)
       painter.road(*capital, place, damaged);
   }
+  drawDomes(painter, world, colony, cities);
   for (size_t i = 0; i < list.size(); ++i) painter.works(list[i].kind, list[i].damaged, ground.works[i]);
 }

@@ -44,7 +44,8 @@ class SurfaceArt {
   void listWorks(const Body& world, const Colony* colony);
   void drawDomes(SurfacePainter& painter, const Body& world, const Colony* colony,
                  std::span<const GroundPoint> cities);
-  void drawWorks(SurfacePainter& painter, Body& world, Ground& ground, std::span<const GroundPoint> cities);
+  void drawWorks(SurfacePainter& painter, Body& world, Ground& ground, const Colony* colony,
+                 std::span<const GroundPoint> cities);
 
   CivView& view;
   Paint paint;

@@ -21,7 +21,6 @@ struct Globe {
     Vec2 at;           // pixels
     Vec2 off;          // from the centre, in radii
     Vec2 east, south;  // unit steps over the ground, as they appear
-    Vec2 sun;          // the way to the light over the ground, by east and south
     float depth = 0;   // 1 in front, 0 on the limb
     float height = 0;  // of the light over its horizon, -1 to 1
 
@@ -36,8 +35,7 @@ struct Globe {
     const float sl = std::sin(p.lon + turn), cl = std::cos(p.lon + turn);
     const float sp = std::sin(p.lat), cp = std::cos(p.lat);
     const Vec2 off{sl * cp, sp}, east{cl, 0}, south{-sl * sp, cp};
-    const auto lit = [this](Vec2 way) { return way.x * light.x + way.y * light.y; };
-    return {at + off * r, off, east, south, {lit(east), lit(south)}, cl * cp, lit(off)};
+    return {at + off * r, off, east, south, cl * cp, dot(off, light)};
   }
 };
 
@@ -48,7 +46,7 @@ struct SurfacePainter : Brush {
   int phase;  // of its lights, so that worlds don't blink together
 
   void life(std::span<const GroundPoint> places);
-  void cities(std::span<const GroundPoint> places, double millions, bool onWater, bool domed);
+  void cities(std::span<const GroundPoint> places, double millions, bool onWater);
   void fields(GroundPoint place);
   void road(GroundPoint from, GroundPoint to, bool damaged);
   void works(Works::Kind kind, bool damaged, GroundPoint place);

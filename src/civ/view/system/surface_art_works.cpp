@@ -3,7 +3,6 @@
 #include <numbers>
 
 #include "civ/view/system/surface_art_painter.h"
-#include "world/surface.h"
 
 namespace {
 
@@ -13,56 +12,50 @@ struct Figure {
   float size;  // pixels to a unit
   float fade;
   bool damaged;
-  float daylight = 1;
   float frame = float(brush.frame), phase = float(brush.phase);
 
   Argb faded(Argb color) const { return withAlpha(color, fade * float(Color::alpha(color))); }
-  Argb solid(Argb color) const { return faded(Color::darkenTo(color, 0.45f + 0.55f * daylight)); }
   float cycle(float frames) const { return std::fmod(frame, frames) / frames; }
 
   void disc(float x, float y, float radius, Argb color) {
-    brush.fill(color);
+    brush.fill(faded(color));
     brush.canvas.drawCircle(x, y, radius, brush.paint);
   }
-  void tank(float x, float y, float radius, Argb color) { disc(x, y, radius, solid(color)); }
-  void lamp(float x, float y, float radius, Argb color) { disc(x, y, radius, faded(color)); }
-  void lamp(float x, float y, float radius, Argb rgb, float alpha) {
-    lamp(x, y, radius, withAlpha(rgb, alpha));
+  void disc(float x, float y, float radius, Argb rgb, float alpha) {
+    disc(x, y, radius, withAlpha(rgb, alpha));
   }
   void block(float left, float top, float right, float bottom, Argb color) {
-    brush.fill(solid(color));
+    brush.fill(faded(color));
     brush.canvas.drawRect(left, top, right, bottom, brush.paint);
   }
   void halfDisc(Argb color) {
-    brush.fill(solid(color));
+    brush.fill(faded(color));
     brush.canvas.drawArc({-1, -1, 1, 1}, 180, 180, true, brush.paint);
   }
   void beams(float width, Argb color, std::span<const float> lines) {
-    brush.stroke(std::max(width, 0.8f * brush.dp / size), solid(color));
+    brush.stroke(std::max(width, 0.8f * brush.dp / size), faded(color));
     brush.canvas.drawLines(lines, brush.paint);
   }
 
   void dome() {
     halfDisc(0xCCBFE8FF);
-    lamp(0, -0.35f, 0.22f, 0xFFFFD27A);
+    disc(0, -0.35f, 0.22f, 0xFFFFD27A);
   }
   void mine() {
     static constexpr float TOWER[]{-0.6f, 0, 0, -1.5f, 0.6f, 0, 0, -1.5f, -0.35f, -0.6f, 0.35f, -0.6f};
     beams(0.18f, 0xFFC8D0DA, TOWER);
     const bool lit = int(frame / 25 + phase) % 2 == 0;
-    lamp(0, -1.6f, 0.22f, damaged ? 0xFF555555 : lit ? 0xFFFF5050 : 0xFF702020);
+    disc(0, -1.6f, 0.22f, damaged ? 0xFF555555 : lit ? 0xFFFF5050 : 0xFF702020);
   }
-  void farm() {  // under glass
-    for (float x : {-0.55f, 0.55f}) {
-      brush.fill(solid(x < 0 ? 0xFF6FD06F : 0xFF9BE36B));
-      brush.canvas.drawArc({x - 0.5f, -0.5f, x + 0.5f, 0.5f}, 180, 180, true, brush.paint);
-    }
+  void farm() {
+    block(-1, -0.35f, -0.1f, 0, 0xFF6FD06F);
+    block(0.1f, -0.35f, 1, 0, 0xFF9BE36B);
   }
   void spaceport() {
     block(-1, -0.25f, 1, 0, 0xFF9AA6B8);
     block(-0.15f, -1.4f, 0.15f, -0.25f, 0xFFE8EEF8);
     const float wave = cycle(60);
-    lamp(0, -1.5f, 0.2f + 0.5f * wave, 0x66E0FF, (1 - wave) * 255);
+    disc(0, -1.5f, 0.2f + 0.5f * wave, 0x66E0FF, (1 - wave) * 255);
   }
   void telescope() {
     halfDisc(0xFFF0F4FA);
@@ -75,32 +68,32 @@ struct Figure {
   void magmaTap() {
     static constexpr float FRAME[]{-0.7f, -0.2f, -0.7f, -1.3f, 0.7f, -0.2f,
                                    0.7f,  -1.3f, -0.7f, -1.3f, 0.7f, -1.3f};
-    lamp(0, 0, 0.9f, 0xFF7A2A, damaged ? 40 : (0.6f + 0.4f * std::sin(0.08f * frame + phase)) * 200);
-    lamp(0, 0, 0.35f, 0xFFFFC060);
+    disc(0, 0, 0.9f, 0xFF7A2A, damaged ? 40 : (0.6f + 0.4f * std::sin(0.08f * frame + phase)) * 200);
+    disc(0, 0, 0.35f, 0xFFFFC060);
     beams(0.16f, 0xFF8A8A8A, FRAME);
   }
   void iceDrill() {
     block(-0.25f, -1.5f, 0.25f, 0, 0xFFDDEFFF);
     if (damaged) return;
     const float rise = cycle(80);
-    lamp(0.6f * rise, -1.6f - 1.5f * rise, 0.3f + 0.5f * rise, 0xBFEFFF, (1 - rise) * 180);
+    disc(0.6f * rise, -1.6f - 1.5f * rise, 0.3f + 0.5f * rise, 0xBFEFFF, (1 - rise) * 180);
   }
   void gasSkimmer() {
     static constexpr float TETHER[]{0, 0, 0, 1.6f};
     beams(0.1f, 0x99FFFFFF, TETHER);
-    brush.fill(solid(damaged ? 0xFF666666 : 0xFFFFB066));
+    brush.fill(faded(damaged ? 0xFF666666 : 0xFFFFB066));
     brush.canvas.drawRoundRect({-1, -0.35f, 1, 0.35f}, 0.3f, 0.3f, brush.paint);
   }
   void refinery() {
-    tank(-0.5f, -0.45f, 0.45f, 0xFFB8C090);
-    tank(0.4f, -0.35f, 0.35f, 0xFFB8C090);
+    disc(-0.5f, -0.45f, 0.45f, 0xFFB8C090);
+    disc(0.4f, -0.35f, 0.35f, 0xFFB8C090);
     block(0.85f, -1.5f, 1.05f, 0, 0xFF9AA0A6);
-    if (!damaged) lamp(0.95f, -1.65f, 0.22f, 0xFFB040, 160 + 90 * std::sin(0.2f * frame));
+    if (!damaged) disc(0.95f, -1.65f, 0.22f, 0xFFB040, 160 + 90 * std::sin(0.2f * frame));
   }
   void ringMiner() {
     block(-0.5f, -0.3f, 0.5f, 0.3f, damaged ? 0xFF666666 : 0xFFE8D2A0);
-    lamp(-0.9f, 0, 0.18f, 0x99FFFFFF);
-    lamp(0.9f, 0, 0.18f, 0x99FFFFFF);
+    disc(-0.9f, 0, 0.18f, 0x99FFFFFF);
+    disc(0.9f, 0, 0.18f, 0x99FFFFFF);
   }
 
   void draw(Works::Kind kind) {
@@ -132,16 +125,12 @@ void raise(Canvas& canvas, Vec2 foot, Vec2 up, float size, float squash) {
 
 void SurfacePainter::works(Works::Kind kind, bool damaged, GroundPoint place) {
   const Globe::Spot spot = globe.spot(place);
-  // On a world that is still small they would hide it.
-  const float shown = std::clamp((globe.r / dp - 9) / 9, 0.0f, 1.0f);
-  if (spot.hidden() || shown <= 0) return;
-  // Upright over most of the disc, and outward along the limb.
-  const float out = std::hypot(spot.off.x, spot.off.y), lean = out * out * out * out;
-  const Vec2 way = spot.off * lean + Vec2{0, lean - 1};
-  const float length = std::hypot(way.x, way.y);
+  if (spot.hidden()) return;
+  // Outward from the disc's middle, and there upright.
+  const Vec2 way = spot.off - Vec2{0, 0.3f * spot.depth};
+  const float out = std::hypot(spot.off.x, spot.off.y), length = std::hypot(way.x, way.y);
   const Vec2 up = length > 1e-4f ? way * (1 / length) : Vec2{0, -1};
-  Figure figure{*this, std::clamp(0.06f * globe.r, 3 * dp, 12 * dp), spot.fade() * shown, damaged,
-                spot.day()};
+  Figure figure{*this, std::clamp(0.06f * globe.r, 3 * dp, 12 * dp), spot.fade(), damaged};
   canvas.save();
   raise(canvas, spot.at, up, figure.size, 0.55f + 0.45f * out);
   if (kind == Works::GAS_SKIMMER) {
@@ -173,7 +162,7 @@ void SurfacePainter::fields(GroundPoint place) {
   const int seed = int(1000 * place.lon);
   canvas.save();
   layOnGround(spot, cell);
-  canvas.rotate(jitter(7 * seed + 3) * 30 + 5);
+  canvas.rotate(jitter(7 * seed + 3) * 30 - 15);
   for (int x = -2; x < 2; ++x) {
     for (int y = -2; y < 2; ++y) {
       const int number = 101 * seed + 336 + 31 * x + 17 * y;
