@@ -23,10 +23,10 @@ void CraftFigure::collector() {
   };
   for (int i = 0; i < 3; ++i) {
     for (int j = 0; i + j < 3; ++j)
-      d.polygon(shade(0xFF5A4212, 0xFFF2C65A), {at(i, j), at(i + 1, j), at(i, j + 1)});
+      d.polygon(shade(0xFF2C2008, 0xFFF2C65A), {at(i, j), at(i + 1, j), at(i, j + 1)});
   }
   for (const auto& [i, j] : {std::pair{0, 0}, {0, 1}, {1, 0}})
-    d.polygon(shade(0xFF3E2E0E, 0xFFC89A3C), {at(i + 1, j), at(i, j + 1), at(i + 1, j + 1)});
+    d.polygon(shade(0xFF1E1606, 0xFFC89A3C), {at(i + 1, j), at(i, j + 1), at(i + 1, j + 1)});
   for (int j = 1; j < 3; ++j) {
     for (const auto& [from, to] :
          {std::pair{at(j, 0), at(0, j)}, {at(j, 0), at(j, 3 - j)}, {at(0, j), at(3 - j, j)}})

@@ -25,13 +25,13 @@ struct Swarm {
 // The panels of a pass by their look, and the edges that catch the light.
 struct SwarmBatch {
   Path lit, dark, glints;
-  // Of a sphere: the corners of its panels, and edges that take turns.
-  std::vector<float> litFaces, darkFaces;
-  Path fading, rising;
+  std::vector<float> litFaces, darkFaces;  // corners of a sphere's panels
 };
 
 struct SwarmPainter : Brush {
   using Point = GeoSphere::Point;
+  // The backs of panels, dark before the star.
+  static constexpr Argb BACK_READY = 0xF0181206, BACK_DARK = 0xF0141414;
 
   const Swarm& swarm;
   Vec2 centre;
@@ -64,7 +64,6 @@ struct SwarmPainter : Brush {
   void shards(Random& rng, int count, float nearest, float farthest, float panelSize);
   void panel(Vec2 at, float size, float depth, bool ready, bool glint, bool up);
   void drawPanels(float glintWidth);
-  void silhouette(bool lit);
 
   void halo(float radius);
   void faces(float radius, int count, float turn);

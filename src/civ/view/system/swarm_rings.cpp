@@ -43,28 +43,14 @@ void SwarmPainter::panel(Vec2 at, float size, float depth, bool ready, bool glin
   batch.glints.lineTo(up ? at.x : at.x + w, at.y - h);
 }
 
-// The backs of panels are dark against the star, and catch some of its light where they are seen aslant.
-void SwarmPainter::silhouette(bool lit) {
-  const Argb nearStar = lit ? 0xF0181206 : 0xF0141414, beyond = lit ? 0xF0604818 : 0xF02A2A2C;
-  fill(0xFF000000);
-  paint.setShader(RadialGradient(centre.x, centre.y, 2.2f * r, {nearStar, nearStar, beyond}, {0, 0.45f, 1}));
-}
-
 void SwarmPainter::drawPanels(float glintWidth) {
   const auto draw = [this](Path& panels) {
     canvas.drawPath(panels, paint);
-    paint.clearShader();
     panels.reset();
   };
-  if (front)
-    silhouette(false);
-  else
-    fill(0x55666666);
+  fill(front ? BACK_DARK : 0x55666666);
   draw(batch.dark);
-  if (front)
-    silhouette(true);
-  else
-    fill(swarm.boosted ? 0xCCFFE08A : 0x99D8A840);
+  fill(front ? BACK_READY : swarm.boosted ? 0xCCFFE08A : 0x99D8A840);
   draw(batch.lit);
   stroke(glintWidth, swarm.boosted ? 0xFFFFEDB0 : 0xD0FFC857);
   draw(batch.glints);

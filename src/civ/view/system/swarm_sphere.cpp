@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr double GLINT_FRAMES = 40;
 constexpr float MOST_CLOSED = 0.88f;  // some gaps always let the star shine out
 
 int rounded(float value) { return int(std::floor(value + 0.5f)); }
@@ -36,23 +35,16 @@ bool SwarmPainter::isHidden(std::initializer_list<Vec2> corners) const {
   });
 }
 
-// Clear within the sphere, where it would only cost time.
 void SwarmPainter::halo(float radius) {
-  const float strength = (0.3f + 0.7f * swarm.readiness()) * (0.4f + 0.6f * swarm.sphereClosed());
-  const float outer = 1.35f * radius, start = 0.97f * radius, halfPixel = 0.5f;
-  fill(withAlpha(0, 255 * strength));
-  paint.setShader(RadialGradient(centre.x, centre.y, outer,
-                                 {0x00FFD166, 0x00FFD166, 0x40FFD166, 0x18FFC857, 0x00FFC857},
-                                 {0, (start - halfPixel) / outer, (start + halfPixel) / outer, 0.85f, 1}));
-  canvas.drawCircle(centre.x, centre.y, outer, paint);
-  clear();
+  const float alpha = (0.3f + 0.7f * swarm.readiness()) * 48 * (0.4f + 0.6f * swarm.sphereClosed());
+  glow(centre, 1.6f * radius, {withAlpha(0xFFD166, alpha), withAlpha(0xFFC857, alpha / 3), 0},
+       {0.5f, 0.7f, 1});
 }
 
 void SwarmPainter::faces(float radius, int count, float turn) {
   const GeoSphere& mesh = GeoSphere::get();
   const float c = std::cos(turn), s = std::sin(turn);
-  const double beat = frame / GLINT_FRAMES;
-  int glint = int(std::fmod(beat, 9));
+  int glint = int(frame / 12);
   for (int i = 0; i < count; ++i, glint += 7) {
     Vec2 corners[3];
     float depth = 0;
@@ -68,15 +60,14 @@ void SwarmPainter::faces(float radius, int count, float turn) {
     const bool ready = swarm.readiness() * 100 > float(i * 37 % 100);
     std::vector<float>& faces = ready ? batch.litFaces : batch.darkFaces;
     for (const Vec2& corner : corners) faces.insert(faces.end(), {corner.x, corner.y});
-    if (!front || !ready || (glint + 1) % 9 > 1) continue;
+    if (!front || !ready || glint % 9) continue;
     size_t top = 0;
     for (size_t k = 1; k < 3; ++k) {
       if (corners[k].y <= corners[top].y) top = k;
     }
     const Vec2 next = corners[(top + 1) % 3];
-    Path& glints = glint % 9 ? batch.rising : batch.fading;
-    glints.moveTo(corners[top].x, corners[top].y);
-    glints.lineTo(next.x, next.y);
+    batch.glints.moveTo(corners[top].x, corners[top].y);
+    batch.glints.lineTo(next.x, next.y);
   }
 
   const auto drawFaces = [this](std::vector<float>& corners) {
@@ -85,19 +76,13 @@ void SwarmPainter::faces(float radius, int count, float turn) {
     corners.clear();
   };
   if (front) {
-    const float risen = float(beat - std::floor(beat));
-    const auto shine = [&](Path& glints, float strength) {
-      const Argb color = swarm.boosted ? 0xE0FFEDB0 : 0x90FFC857;
-      stroke(std::max(0.5f * dp, 0.005f * radius), withAlpha(color, strength * float(Color::alpha(color))));
-      canvas.drawPath(glints, paint);
-      glints.reset();
-    };
-    silhouette(false);
+    fill(BACK_DARK);
     drawFaces(batch.darkFaces);
-    silhouette(true);
+    fill(BACK_READY);
     drawFaces(batch.litFaces);
-    shine(batch.fading, 1 - risen);
-    shine(batch.rising, risen);
+    stroke(std::max(0.5f * dp, 0.005f * radius), swarm.boosted ? 0xE0FFEDB0 : 0x90FFC857);
+    canvas.drawPath(batch.glints, paint);
+    batch.glints.reset();
     paint.style = Paint::FILL;
     return;
   }
@@ -147,10 +132,10 @@ void SwarmPainter::core(float radius) {
       RadialGradient(centre.x, centre.y, 0.9f * r, {0xFFFFF4DC, 0x80FFB050, 0x00FFB050}, {0, 0.35f, 1}));
   canvas.drawCircle(centre.x, centre.y, 0.9f * r, paint);
 
-  const float reach = 1.3f * radius, half = std::max(dp, 0.045f * r);
+  const float reach = 1.3f * radius, half = std::max(0.6f * dp, 0.025f * r);
   paint.setShader(ComposeShader(
       LinearGradient(centre.x, centre.y - half, centre.x, centre.y + half,
-                     {0x00FFC060, 0xFFFFC060, 0x00FFC060}),
+                     {0x00FFC060, 0xFFFFC060, 0xFFFFC060, 0x00FFC060}, {0, 0.3f, 0.7f, 1}),
       LinearGradient(centre.x - reach, centre.y, centre.x + reach, centre.y, {0, 0x80000000, 0})));
   canvas.drawRect(centre.x - reach, centre.y - half, centre.x + reach, centre.y + half, paint);
   paint.clearShader();
