@@ -21,7 +21,6 @@ class CraftFigure {
  private:
   // ---- pieces
   void panel(int cells, const RectF& r);
-  void roundOff(const RectF& r, float corner);
   void module(const RectF& r);  // with a band in the craft's colour
   void foilBox(const RectF& r);
   void dish(Vec2 at, float size, float degrees);

@@ -55,9 +55,9 @@ void CraftFigure::harvester() {
   canvas.rotate(pose.heading * DEGREES);
   panel(2, {-4, -7, -1, -3});
   panel(2, {-4, 3, -1, 7});
-  const RectF tank(-6, -3, 2.4f, 3);
-  d.rounded(color, tank, 3);
-  roundOff(tank, 3);
+  d.rounded(0xFF8A5A2A, {-6, -3, 2.4f, 3}, 3);
+  d.rounded(color, {-6, -3, 2.4f, 1.2f}, 3);
+  d.rounded(0x66FFFFFF, {-5, -2.4f, 0.6f, -1.4f}, 1);
   d.lines(0x885A3A16, 0.4f, {-3.4f, -3, -3.4f, 3, -0.4f, -3, -0.4f, 3});
   d.polygon(STEEL, {{2.2f, -1.4f}, {7, -3.8f}, {7, 3.8f}, {2.2f, 1.4f}});
   d.oval(0x99FFD08A, {6.2f, -3.6f, 7.6f, 3.6f});

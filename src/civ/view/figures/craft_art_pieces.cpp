@@ -30,29 +30,23 @@ void CraftFigure::panel(int cells, const RectF& r) {
   canvas.drawRect(r, d.pen(0xFFB4CCF2, 0.4f));
 }
 
-// Light and shadow of something round that lies, or stands, in the box.
-void CraftFigure::roundOff(const RectF& r, float corner) {
-  const bool lying = r.width() >= r.height();
-  canvas.drawRoundRect(
-      r, corner, corner,
-      d.fill(LinearGradient(r.left, r.top, lying ? r.left : r.right, lying ? r.bottom : r.top,
-                            {0x20FFFFFF, 0x90FFFFFF, 0x00FFFFFF, 0x50283040, 0xB0283040},
-                            {0, 0.2f, 0.45f, 0.75f, 1})));
-}
-
 void CraftFigure::module(const RectF& r) {
   const float w = r.width(), h = r.height(), corner = 0.4f * std::min(w, h);
   const bool lying = w >= h;
-  // From one share of its length to another, all across.
-  const auto part = [&](float from, float to) {
-    return lying ? RectF(r.left + from * w, r.top, r.left + to * w, r.bottom)
-                 : RectF(r.left, r.top + from * h, r.right, r.top + to * h);
+  const float length = lying ? w : h, inset = 0.6f * corner / length, band = lying ? 0.12f : 0.1f;
+  // From one share of its length to another, and of its thickness.
+  const auto part = [&](float from, float to, float near = 0, float far = 1) {
+    return lying ? RectF(r.left + from * w, r.top + near * h, r.left + to * w, r.top + far * h)
+                 : RectF(r.left + near * w, r.top + from * h, r.left + far * w, r.top + to * h);
   };
   d.rounded(HULL, r, corner);
-  d.rect(color, part(0.38f, 0.62f));
-  roundOff(r, corner);
-  if (d.shows(0.4f)) {
-    for (const float share : {0.25f, 0.75f}) d.rect(0x667A8494, part(share - 0.02f, share + 0.02f));
+  d.rounded(0x777A8494, part(0, 1, 0.62f), corner);
+  d.rect(0xAAFFFFFF, part(inset, 1 - inset, 0.14f, 0.26f));
+  d.rect(color, part(0.5f - band, 0.5f + band));
+  if (lying) d.rect(0x55FFFFFF, part(0.5f - band, 0.5f + band, 0, 0.3f));
+  for (const float seam : {0.25f, 0.75f}) {  // the middle one lies under the band
+    const RectF at = part(seam, seam, 0.08f, 0.92f);
+    d.line(0x887A8494, 0.22f, {at.left, at.top}, {at.right, at.bottom});
   }
   canvas.drawRoundRect(r, corner, corner, d.pen(STEEL, 0.35f));
 }
