@@ -111,7 +111,7 @@ void SystemArt::drawColony(Canvas& canvas, const Mark& mark) {
             0xCCB8F5B8);
 }
 
-// From afar the moons of a world lie on its badges, so the smaller colony goes without, or unmarked.
+// From afar the moons of a world lie on its badges, so the smaller colony goes without.
 void SystemArt::markColonies() {
   SimView& sim = view.sim;
   const float dp = sim.density;
@@ -133,7 +133,6 @@ void SystemArt::markColonies() {
                                       [&room](const RectF& taken) { return RectF::intersects(taken, room); });
     if (mark.roomy) sim.placedLabels.push_back(room);
   }
-  std::erase_if(marks, [dp](const Mark& m) { return !m.roomy && m.disc.r < 5 * dp; });
 }
 
 std::optional<SystemArt::RivalLabel> SystemArt::rivalLabel(const RCol& colony) const {
