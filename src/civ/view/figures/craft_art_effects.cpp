@@ -121,7 +121,9 @@ void CraftArt::drawEffect(Canvas& canvas, const CraftRec& craft, const Body* hos
   s.toward = place * (1 / distance);
   s.across = s.toward.normal();
   s.rim = place - s.toward * s.radius;
-  s.frames = float(seconds * 60 + (utf16Hash(craft.name) & 0xFF));
+  // All who share a game see the shuttles in the same places.
+  const bool shared = craft.kind == Civ::ORBITAL_STATION && sim.session->live();
+  s.frames = float((shared ? sim.scene.time * 312.5 : seconds * 60) + (utf16Hash(craft.name) & 0xFF));
   s.color = color(craft.kind);
   s.studies = canStudy(civ, craft, *host);
 

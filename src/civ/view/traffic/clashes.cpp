@@ -54,6 +54,10 @@ void Clashes::begin(const Clash& clash, const Body& star) {
   shown.push_back({Battle(view.civ(), clash, way, view.sim.density), view.sim.playClockMs, spot});
 }
 
+bool Clashes::shows(std::string_view vessel) const {
+  return std::ranges::any_of(shown, [&](const Shown& s) { return s.battle.clash.vessel == vessel; });
+}
+
 std::vector<Vec2> Clashes::platforms() const {
   std::vector<Vec2> places;
   for (const Civ::CraftPtr& c : view.civ().craft) {

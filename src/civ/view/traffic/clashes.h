@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "civ/view/figures/battle.h"
@@ -17,8 +18,9 @@ class Clashes {
  public:
   Clashes(CivView& view, MapVessels& vessels) : view(view), vessels(vessels) {}
 
-  void clear() { shown.clear(); }  // when another system or game is on show
-  void frame();                    // begins those that the rules have recorded
+  void clear() { shown.clear(); }             // when another system or game is on show
+  void frame();                               // begins those that the rules have recorded
+  bool shows(std::string_view vessel) const;  // being attacked
   void drawSieges(Canvas& canvas) const;
   void drawRaiders(Canvas& canvas);
   void drawBattles(Canvas& canvas) const;

@@ -28,6 +28,17 @@ ShuttleRhythm ShuttleRhythm::of(int64_t ship) {
   return r;
 }
 
+ShuttleRhythm::Moment ShuttleRhythm::at(double seconds) const {
+  const double period = 2 * half;
+  const double phase = std::fmod(period + std::fmod(seconds + offset, period), period);
+  Moment moment;
+  moment.back = phase >= half;
+  const double time = moment.back ? phase - half : phase;
+  moment.flying = time < flight;
+  if (moment.flying) moment.progress = time / flight;
+  return moment;
+}
+
 Vec2d ShuttleTrip::at(double progress) const {
   const double t = ease(progress), s = 1 - t;
   return start * (s * s) + middle * (2 * t * s) + end * (t * t);
@@ -40,13 +51,7 @@ Vec2d ShuttleTrip::along(double progress) const {
 
 ShuttleTrip ShuttleGroup::trip(int ship, double sceneTime) const {
   const ShuttleRhythm rhythm = ShuttleRhythm::of(key + ship);
-  const double period = 2 * rhythm.half;
-  const double phase = std::fmod(period + std::fmod(sceneTime * SECONDS + rhythm.offset, period), period);
-  ShuttleTrip trip;
-  trip.back = phase >= rhythm.half;
-  const double time = trip.back ? phase - rhythm.half : phase;
-  trip.flying = time < rhythm.flight;
-  if (trip.flying) trip.progress = time / rhythm.flight;
+  ShuttleTrip trip{rhythm.at(sceneTime * SECONDS), {}, {}, {}, {}};
 
   const Vec2d a{first.x, first.y}, b{second.x, second.y}, way = b - a;
   const double spread = (ship - (count - 1) / 2.0) * 0.22;

@@ -12,12 +12,16 @@ struct ShuttleRhythm {
   double offset = 0;            // of the first trip
   double bend = 0;              // in lengths of the straight way
 
+  struct Moment {
+    bool back = false, flying = false;
+    double progress = 1;  // of the trip, in time
+  };
+
   static ShuttleRhythm of(int64_t ship);
+  Moment at(double seconds) const;
 };
 
-struct ShuttleTrip {
-  bool back = false, flying = false;
-  double progress = 1;  // in time
+struct ShuttleTrip : ShuttleRhythm::Moment {
   double heading = 0;
   Vec2d start, middle, end;  // of a quadratic curve
 

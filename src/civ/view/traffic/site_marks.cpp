@@ -10,6 +10,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"
+#include "civ/view/traffic/traffic.h"
 
 namespace {
 
@@ -175,7 +176,7 @@ void SiteMarks::label(Canvas& canvas, const Sites::Site& site, Place at) const {
                                        {at.x - h - 6 * dp - w, at.y + 3 * dp},
                                        {at.x - w / 2, at.y - h - 8 * dp}}};
     const auto free =
-        std::ranges::find_if(places, [&](Place p) { return sim.labelRoom(text, p.x, p.y, size); });
+        std::ranges::find_if(places, [&](Place p) { return Traffic::labelRoom(sim, text, p.x, p.y, size); });
     if (free == places.end()) continue;
     sim.textPaint.textAlign = Paint::LEFT;
     sim.textPaint.color = statusColor(site);

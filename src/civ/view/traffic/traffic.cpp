@@ -1,5 +1,6 @@
 #include "civ/view/traffic/traffic.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "civ/view/civ_view.h"
@@ -21,7 +22,7 @@ void Traffic::frame() {
 
 void Traffic::drawBehindBodies(Canvas& canvas) {
   notice();
-  vessels.drawTrails(canvas);
+  vessels.drawTrails(canvas, clashes);
 }
 
 void Traffic::drawWorld(Canvas& canvas) {
@@ -46,4 +47,17 @@ double Traffic::mapDirection(SimView& sim, int from, int to) {
   const auto& systems = sim.game.galaxy->systems;
   const auto a = plane.at(systems[size_t(from)]), b = plane.at(systems[size_t(to)]);
   return std::atan2(double(b.y) - double(a.y), double(b.x) - double(a.x));
+}
+
+bool Traffic::labelRoom(const SimView& sim, std::string_view text, float x, float y, float size) {
+  const float margin = 8 * sim.density;  // clear of a colony's ring, too
+  sim.textPaint.textSize = size;
+  const float right = x + sim.textPaint.measureText(text), top = y - size, bottom = y + 0.3f * size;
+  const auto covers = [&](const BodyPtr& b) {
+    if (!b->alive || b->small || b->craftKind) return false;
+    const float bx = sim.camera.wx(b->x), by = sim.camera.wy(b->y);
+    return std::hypot(std::clamp(bx, x, right) - bx, std::clamp(by, top, bottom) - by) <
+           sim.screenRadius(*b) + margin;
+  };
+  return std::ranges::none_of(sim.scene.bodies, covers) && sim.labelRoom(text, x, y, size);
 }

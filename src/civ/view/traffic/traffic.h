@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "civ/view/traffic/clashes.h"
 #include "civ/view/traffic/merchant_ships.h"
@@ -30,6 +31,8 @@ class Traffic {
 
   // In which a star lies from another on the map, radians.
   static double mapDirection(SimView& sim, int from, int to);
+  // Whether a label finds room among the others and beside the worlds; it then has it.
+  static bool labelRoom(const SimView& sim, std::string_view text, float x, float y, float size);
 
  private:
   void notice();

@@ -7,6 +7,7 @@
 #include "civ/rules/rivals/pirates.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/traffic/traffic.h"
+#include "store/text.h"
 #include "world/galaxy/scene_scale.h"
 
 namespace {
@@ -157,7 +158,7 @@ BodyPtr VesselLegs::endOf(const Vessel& v, bool target) const {
   } else if (v.kind == Vessel::MINER) {
     const auto rock = [](const BodyPtr& b) { return b->alive && b->small && b->name == "Asteroid"; };
     if (const auto rocks = std::ranges::count_if(bodies, rock)) {
-      auto nth = std::hash<std::string>()(v.name) % size_t(rocks);
+      auto nth = (utf16Hash(v.name) % rocks + rocks) % rocks;
       return *std::ranges::find_if(bodies, [&](const BodyPtr& b) { return rock(b) && nth-- == 0; });
     }
   } else if (v.kind == Vessel::TANKER) {

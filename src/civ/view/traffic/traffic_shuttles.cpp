@@ -2,14 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <numbers>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/flight/flight.h"
-#include "civ/view/traffic/shuttle_schedule.h"
 #include "civ/view/traffic/traffic.h"
+#include "store/text.h"
 
 namespace {
 
@@ -17,10 +16,7 @@ constexpr Argb OUT = 0xFFFFC98A, BACK = 0xFF8BE38B, LINK = 0x88FFC98A;
 constexpr int64_t FORGET_MS = 5000;
 constexpr int MOST_SHIPS = 16;  // in a group
 
-int64_t groupKey(std::string_view from, std::string_view to) {
-  const size_t a = std::hash<std::string_view>()(from), b = std::hash<std::string_view>()(to);
-  return int64_t((a * 31 + b) << 4);
-}
+int64_t groupKey(const std::string& names) { return int64_t(utf16Hash(names)) * MOST_SHIPS; }
 
 // Of the links between systems; the kind keeps them apart.
 int64_t groupKey(int64_t kind, int a, int b) { return (kind + 4096 * a + b) * MOST_SHIPS; }
@@ -134,7 +130,7 @@ void Shuttles::flyFromStation(Canvas& canvas, const CraftRec& station, const Bod
     if (!target) continue;
     RouteEnd from = endAt(station, body, 6);
     from.turn = (groups % 2 ? -0.9 : 0.9) * ((groups + 1) / 2);
-    fly(canvas, groupKey(station.name, colony->world), from, endAt(*target), colony->active ? 2 : 1, 1.3f);
+    fly(canvas, groupKey(station.name + colony->world), from, endAt(*target), colony->active ? 2 : 1, 1.3f);
     if (++groups == MOST) break;
   }
 }
@@ -142,20 +138,22 @@ void Shuttles::flyFromStation(Canvas& canvas, const CraftRec& station, const Bod
 void Shuttles::flyFromBase(Canvas& canvas, const CraftRec& base, const Body& body) {
   const Colony* colony = servedBy(view, base, body);
   if (const BodyPtr target = colony ? view.find(colony->world) : nullptr)
-    fly(canvas, groupKey(base.name, {}), endAt(base, body, 11), endAt(*target),
+    fly(canvas, groupKey(base.name), endAt(base, body, 11), endAt(*target),
         std::clamp(int(base.crew / 15), 2, 4), 1.3f);
 }
 
 // To other star bases, out of sight and back.
 void Shuttles::flyConvoys(Canvas& canvas, const CraftRec& base, const Body& body) {
   constexpr int64_t CONVOYS = 0x52000000;
+  constexpr double TURNING_POINT = 90;  // the same on all screens of a shared game
   SimView& sim = view.sim;
   const float dp = sim.density;
   for (const Link& link : links) {
     if (link.a != base.sys && link.b != base.sys) continue;
     const int other = link.a == base.sys ? link.b : link.a;
     const double angle = Traffic::mapDirection(sim, base.sys, other);
-    const double away = double(14 * dp + 0.7f * float(std::max(sim.width, sim.height))) / sim.camera.zoom;
+    const double beyondScreen = double(14 * dp + 0.7f * float(std::max(sim.width, sim.height)));
+    const double away = sim.session->live() ? TURNING_POINT : beyondScreen / sim.camera.zoom;
     const RouteEnd from = endAt(base, body, 11);
     const RouteEnd beyond{.x = from.x + away * std::cos(angle),
                           .y = from.y + away * std::sin(angle),
@@ -163,12 +161,24 @@ void Shuttles::flyConvoys(Canvas& canvas, const CraftRec& base, const Body& body
                           .passThrough = true};
     fly(canvas, groupKey(CONVOYS, base.sys, other), from, beyond, 2, 1.6f);
 
-    sim.textPaint.textAlign = Paint::CENTER;
-    sim.textPaint.textSize = 9 * dp;
+    labelConvoy(canvas, other == link.a ? link.toA : link.toB, from, float(angle));
+  }
+}
+
+// On its way, as near to the base as there is room.
+void Shuttles::labelConvoy(Canvas& canvas, const std::string& text, const RouteEnd& base, float angle) {
+  SimView& sim = view.sim;
+  const float dp = sim.density, size = 9 * dp;
+  sim.textPaint.textSize = size;
+  const float half = sim.textPaint.measureText(text) / 2;
+  for (float away = 46; away <= 146; away += 10) {
+    const float x = sim.camera.wx(base.x) + away * dp * std::cos(angle) - half;
+    const float y = sim.camera.wy(base.y) + away * dp * std::sin(angle) - 4 * dp;
+    if (!Traffic::labelRoom(sim, text, x, y, size)) continue;
+    sim.textPaint.textAlign = Paint::LEFT;
     sim.textPaint.color = LINK;
-    canvas.drawText(other == link.a ? link.toA : link.toB,
-                    sim.camera.wx(from.x) + 46 * dp * float(std::cos(angle)),
-                    sim.camera.wy(from.y) + 46 * dp * float(std::sin(angle)) - 4 * dp, sim.textPaint);
+    canvas.drawText(text, x, y, sim.textPaint);
+    return;
   }
 }
 
@@ -383,36 +393,45 @@ void Shuttles::drawShuttle(Canvas& canvas, Argb color, float x, float y, float h
 
 // ---- galaxy map
 
+ShuttleRhythm::Moment Shuttles::onMap(int64_t key, float length) {
+  constexpr float SPEED = 30;      // interface units, a second
+  constexpr double SECONDS = 1.2;  // of the ships' clock, in a unit of the galaxy's
+  const SimView& sim = view.sim;
+  if (sim.session->live()) return ShuttleRhythm::of(key).at(sim.game.galTime * SECONDS);
+
+  const auto [at, added] = mapShips.try_emplace(key, seedOf(key));
+  MapShip& ship = at->second;
+  if (added) {
+    ship.progress = ship.rng.nextFloat();
+    ship.back = ship.rng.nextBoolean();
+    ship.lastMs = sim.playClockMs;
+  }
+  const float passed = pass(ship, sim.playClockMs);
+  if (ship.wait > 0) {
+    ship.wait -= passed;
+  } else if ((ship.progress += SPEED * passed / length) >= 1) {
+    ship.progress = 0;
+    ship.back = !ship.back;
+    ship.wait = ship.rng.nextFloat() * 3.5f + 1.5f;
+  }
+  return {ship.back, ship.wait <= 0, double(ship.progress)};
+}
+
 void Shuttles::drawMap(MapPen& pen) {
   constexpr int64_t LINKS = 0x51000000;
-  constexpr float SCALE = 1.3f, LANE = 3, SPEED = 30;  // interface units, a second
+  constexpr float SCALE = 1.3f, LANE = 3;
   findLinks();
-  const int64_t now = view.sim.playClockMs;
   for (const Link& link : links) {
     const auto a = pen.at(link.a), b = pen.at(link.b);
     pen.line(a, b, 1.2f, LINK);
     const float length = std::hypot(b.x - a.x, b.y - a.y) / pen.dp;
     if (length < 8) continue;
     for (int i = 0; i < 2; ++i) {
-      const int64_t key = groupKey(LINKS, link.a, link.b) + i;
-      const auto [at, added] = mapShips.try_emplace(key, seedOf(key));
-      MapShip& ship = at->second;
-      if (added) {
-        ship.progress = ship.rng.nextFloat();
-        ship.back = ship.rng.nextBoolean();
-        ship.lastMs = now;
-      }
-      const float passed = pass(ship, now);
-      if (ship.wait > 0) {
-        ship.wait -= passed;
-      } else if ((ship.progress += SPEED * passed / length) >= 1) {
-        ship.progress = 0;
-        ship.back = !ship.back;
-        ship.wait = ship.rng.nextFloat() * 3.5f + 1.5f;
-      }
-      if (ship.wait > 0) continue;  // inside the star's sign
+      const auto ship = onMap(groupKey(LINKS, link.a, link.b) + i, length);
+      if (!ship.flying) continue;  // inside the star's sign
 
-      const float way = ship.back ? -1 : 1, along = ship.back ? 1 - ship.progress : ship.progress;
+      const float way = ship.back ? -1 : 1, flown = float(ship.progress);
+      const float along = ship.back ? 1 - flown : flown;
       const float ux = (b.x - a.x) / (length * pen.dp), uy = (b.y - a.y) / (length * pen.dp);
       const auto p = pen.offset({a.x + (b.x - a.x) * along, a.y + (b.y - a.y) * along}, -way * LANE * uy,
                                 way * LANE * ux);

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "civ/view/traffic/shuttle_schedule.h"
 #include "civ/view/traffic/traffic_route.h"
 #include "gfx/canvas.h"
 #include "gfx/path.h"
@@ -76,6 +77,7 @@ class Shuttles {
   void flyFromStation(Canvas& canvas, const CraftRec& station, const Body& body);
   void flyFromBase(Canvas& canvas, const CraftRec& base, const Body& body);
   void flyConvoys(Canvas& canvas, const CraftRec& base, const Body& body);
+  void labelConvoy(Canvas& canvas, const std::string& text, const RouteEnd& base, float angle);
 
   // ---- how they fly
   void fly(Canvas& canvas, int64_t key, const RouteEnd& first, const RouteEnd& second, int count,
@@ -92,6 +94,7 @@ class Shuttles {
   void drawTrail(Canvas& canvas, std::span<const Vec2> points, Argb color);
   void drawExhaust(Canvas& canvas, Vec2 at, float heading, float push, float scale);
   void drawShuttle(Canvas& canvas, Argb color, float x, float y, float heading, float scale);
+  ShuttleRhythm::Moment onMap(int64_t key, float length);  // between signs as many units apart
   template <typename Ships>
   void forget(Ships& ships, int64_t& checkedMs) const;
 

@@ -2,17 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <numbers>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/figures/ship_art.h"
+#include "civ/view/traffic/clashes.h"
+#include "store/text.h"
 
 namespace {
 
 // Keeps vessels from moving in step.
-int phaseOf(const Vessel& v) { return int(std::hash<std::string>()(v.name) & 1023); }
+int phaseOf(const Vessel& v) { return utf16Hash(v.name) & 1023; }
 
 bool dockedIn(const Vessel& v, int sys) { return v.state == Vessel::DOCKED && v.home == sys; }
 bool worksIn(const Vessel& v, int sys) {
@@ -37,7 +38,7 @@ bool MapVessels::shows(float x, float y, float margin) const {
          y <= float(view.sim.height) + margin;
 }
 
-void MapVessels::locate() {
+void MapVessels::locate(const Clashes& clashes) {
   constexpr double AHEAD = 0.004;
   flying.clear();
   places.clear();
@@ -46,6 +47,8 @@ void MapVessels::locate() {
     const auto progress = legs.of(vessel);
     if (!progress) continue;
     const auto& [leg, covered] = *progress;
+    places.emplace_back(vessel.name, legs.at(*leg, covered));
+    if (clashes.shows(vessel.name)) continue;
     const auto at = onScreen(*leg, covered);
     const auto ahead = onScreen(*leg, std::min(covered + AHEAD, 1.0));
     float dx = ahead.x - at.x, dy = ahead.y - at.y;
@@ -54,7 +57,6 @@ void MapVessels::locate() {
       dx = at.x - behind.x, dy = at.y - behind.y;
     }
     flying.push_back({&vessel, leg, at.x, at.y, std::atan2(dy, dx), view.shipArt->scaleOnScreen(at.x, at.y)});
-    places.emplace_back(vessel.name, legs.at(*leg, covered));
   }
 }
 
@@ -65,8 +67,8 @@ std::optional<Vec2d> MapVessels::placeOf(std::string_view vessel) const {
 
 // ---- under the bodies
 
-void MapVessels::drawTrails(Canvas& canvas) {
-  locate();
+void MapVessels::drawTrails(Canvas& canvas, const Clashes& clashes) {
+  locate(clashes);
   lines.clear();
   Paint& paint = view.sim.fillPaint;
   paint.style = Paint::STROKE;

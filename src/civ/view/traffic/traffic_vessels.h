@@ -14,14 +14,16 @@
 #include "gfx/path.h"
 #include "world/vec2.h"
 
+class Clashes;
 class MapPen;
 
 class MapVessels {
  public:
   explicit MapVessels(CivView& view) : view(view), legs(view) {}
 
-  void clear();                     // when another system or game is on show
-  void drawTrails(Canvas& canvas);  // under the bodies; finds where everything is in this frame
+  void clear();  // when another system or game is on show
+  // Under the bodies; finds where everything is in this frame. Who is in a clash is drawn with that.
+  void drawTrails(Canvas& canvas, const Clashes& clashes);
   void drawSystem(Canvas& canvas);
   void drawMap(MapPen& pen);
   // In the world; of those that were under way when last drawn, though they may be lost by now.
@@ -47,7 +49,7 @@ class MapVessels {
   };
   using Spot = Vec2;
 
-  void locate();
+  void locate(const Clashes& clashes);
   Spot onScreen(const VesselLegs::Leg& leg, double covered) const;
   bool shows(float x, float y, float margin) const;
   void drawLeg(Canvas& canvas, const Flying& flying);
