@@ -13,7 +13,6 @@ namespace {
 
 constexpr size_t MOST_LINES = 5;
 constexpr float LINE = 14, ROW = 17;
-constexpr float MOST_WIDTH = 640;
 
 // What only a technology that is neither known nor under way still needs.
 void addPrice(const Civ& civ, const Tech& tech, std::vector<TechCard::Requirement>& rows) {
@@ -78,7 +77,7 @@ std::string TechCard::name(const Civ& civ, const Tech& tech) {
 TechCard::TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeight)
     : kit(kit), civ(civ), tech(tech), rows(requirements(civ, tech)) {
   const float dp = kit.density;
-  width = std::min(float(kit.width) - 20 * dp, MOST_WIDTH * dp);
+  width = float(kit.width) - 20 * dp;
   const float room = width - 36 * dp;
   kit.textPaint.fakeBold = false;
   kit.textPaint.textSize = 11 * dp;
@@ -94,7 +93,7 @@ TechCard::TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeigh
 }
 
 void TechCard::draw(Sheet& sheet, AtlasArt& art) const {
-  const float dp = kit.density, left = (float(kit.width) - width) / 2, bottom = float(kit.height) - 10 * dp;
+  const float dp = kit.density, left = 10 * dp, bottom = float(kit.height) - 10 * dp;
   const RectF card(left, bottom - height, left + width, bottom);
   kit.btn(0, Kind::PLATE, 0, {}, false, card);
   kit.fillPaint.color = 0xF3131B34;

@@ -14,7 +14,7 @@ namespace {
 
 using Point = TechTreeLayout::Point;
 
-constexpr Argb KNOWN = 0xFF6FE1A4, UNDER_WAY = 0xFF75C9F8, OPEN = 0xFFE0E6F4, SHUT = 0x99A0A4AE;
+constexpr Argb KNOWN = 0xFF6FE1A4, UNDER_WAY = 0xFF75C9F8, OPEN = 0xFFB8BDC8, SHUT = 0x99A0A4AE;
 constexpr Argb DARK_LINK = 0x38808898;
 constexpr float FAR = 0.3f;                                // below this zoom the whole galaxy shows
 constexpr float NAMES_FROM = 0.66f;                        // zoom
@@ -77,7 +77,6 @@ struct AtlasPainter {
     drawSelectedLinks();
     drawNodes();
     drawHub();
-    drawSelection();
     drawNames();
     canvas.restore();
   }
@@ -86,7 +85,7 @@ struct AtlasPainter {
   void drawStars() {
     const bool far = zoom < FAR;
     const int few = far ? 7 : 9, bright = far ? 192 : 85, faint = far ? 112 : 48;
-    const float gain = far ? 1.6f : 3.5f, unit = dp * std::clamp(4 * zoom, 0.4f, 0.75f);
+    const float gain = far ? 1.6f : 3.5f, unit = dp * std::clamp(4 * zoom, 0.4f, 1.0f);
     int count = 0;
     for (const auto& star : layout.stars) {
       float alpha = float(count++ % few == 0 ? bright : faint);
@@ -204,9 +203,7 @@ struct AtlasPainter {
     const Argb color = AtlasArt::colorOf(tech);
     const float glow = light(firstLevel(tech.id));
     const bool known = lit(tech.id), underWay = civ.slotOf(tech.id) >= 0, open = civ.techAvailable(tech);
-    const bool near = glow > 0 || known || open;
-    const Argb dark = AtlasArt::grey(color, near ? 0.62f : 0.4f);
-    art.disc(canvas, near ? AtlasArt::mix(dark, color, 0.3f) : dark, color, p, radius, glow);
+    art.disc(canvas, AtlasArt::grey(color, glow > 0 || known || open ? 0.62f : 0.4f), color, p, radius, glow);
     art.ring(canvas, ringColor(known, underWay, open ? OPEN : SHUT), p, radius,
              dp * (isSelected(tech.id) ? 3.0f : 2.0f) * std::max(zoom, 0.6f));
     if (underWay && !known && zoom > 0.16f) {
@@ -249,12 +246,6 @@ struct AtlasPainter {
     art.homePlanet(canvas, centre, 0.81f * radius);
   }
 
-  void drawSelection() {
-    if (map.selected < 0 || !layout.nodes[size_t(map.selected)].placed) return;
-    const float pulse = 0.5f + 0.5f * std::sin(0.08f * float(map.frame));
-    art.ring(canvas, 0xEEFFFFFF, at(map.selected), radius + (5 + 2 * pulse) * dp, 1.5f * dp);
-  }
-
   // ---- names
 
   // The selection and its neighbours choose their places first; a name without room is left out.
@@ -274,11 +265,10 @@ struct AtlasPainter {
 
   void drawName(int tech) {
     const int family = Civ::FAM_OF[size_t(tech)];
-    const float mark = isSelected(tech) ? radius + 9 * dp : 0;
     drawName(
-        tech, at(tech), std::max(radius * systemReach(tech), mark),
+        tech, at(tech), radius * systemReach(tech),
         family < 0 ? Civ::techName(civ.species, Civ::TECHS[size_t(tech)]) : Civ::FAM_NAME[size_t(family)],
-        lit(tech) ? 0xFFE8F2FF : 0xFF9EA6BA);
+        lit(tech) ? 0xFFE8F2FF : 0xFF8C92A2);
   }
 
   // Below what it names, or above it.
@@ -292,17 +282,10 @@ struct AtlasPainter {
     for (const float baseline : {p.y + reach + 3 * dp + 1.35f * size, p.y - reach - 6 * dp}) {
       const RectF box(p.x - half, baseline - 1.35f * size, p.x + half, baseline + 3 * dp);
       if (!hasRoom(box, owner)) continue;
-      shadeName({box.left, baseline - 1.1f * size, box.right, baseline + 0.38f * size});
       art.text(canvas, Paint::CENTER, name, p.x, baseline, size, color, true);
       map.nameBoxes.push_back(box);
       return;
     }
-  }
-
-  // Keeps names readable over links and stars.
-  void shadeName(const RectF& box) {
-    kit.fillPaint.color = 0x90060A1A;
-    canvas.drawRoundRect(box, 4 * dp, 4 * dp, kit.fillPaint);
   }
 
   bool hasRoom(const RectF& box, int owner) const {

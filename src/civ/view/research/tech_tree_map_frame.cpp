@@ -27,7 +27,7 @@ struct AtlasHeader {
     if (map.hint.empty()) {
       art.text(sheet, Paint::LEFT, "Drag to pan / Pinch or scroll to zoom", 16 * dp, 44 * dp, 10 * dp,
                0xFF9EABD0);
-      if (w >= 1160 * dp) drawLegend();
+      if (w >= 940 * dp) drawLegend(w < 1160 * dp);
     } else {
       kit.textPaint.textAlign = Paint::LEFT;
       kit.label(sheet, map.hint, 16 * dp, 44 * dp, w - (map.wide() ? 536 : 108) * dp, 11.5f * dp, 0xFF66C8FF,
@@ -76,9 +76,10 @@ struct AtlasHeader {
     }
   }
 
-  void drawLegend() {
+  void drawLegend(bool narrow) {
+    const float from = narrow ? 212 : 230, step = narrow ? 80 : 112;
     for (int branch = 0; branch < Tech::BRANCHES; ++branch) {
-      const float x = (230 + 112 * float(branch % 3)) * dp, y = (17 + 20 * float(branch / 3)) * dp;
+      const float x = (from + step * float(branch % 3)) * dp, y = (17 + 20 * float(branch / 3)) * dp;
       kit.fillPaint.color = AtlasArt::COLORS[size_t(branch)];
       sheet.drawCircle(x, y, 4 * dp, kit.fillPaint);
       art.text(sheet, Paint::LEFT, Civ::BRANCH_NAMES[size_t(branch)], x + 11 * dp, y + 3 * dp, 10 * dp,
