@@ -16,30 +16,27 @@ void EconomyDay::harvestGiants() {
   }
 }
 
+// What it builds in is paid with the day's balance.
 void EconomyDay::feedGate() {
-  for (const Civ::CraftPtr& c : civ.craft) {
-    if (c->kind != Civ::ASCENSION_GATE || !c->placed || civ.gateDone) continue;
-    const double need = civ.gateNeed();
-    const double fed = std::max(0.0, std::min({civ.res[Civ::EXOTICS], civ.res[Civ::STRUCTURALS] / 5, 5 * days,
-                                               need - civ.gateProgress}));
-    civ.res[Civ::EXOTICS] -= fed;
-    civ.res[Civ::STRUCTURALS] -= 5 * fed;
-    civ.gateProgress += fed;
-    civ.cons[Civ::EXOTICS] += 5;
-    civ.cons[Civ::STRUCTURALS] += 25;
-    if (civ.gateProgress < need - 1e-6) continue;
-    civ.gateDone = true;
-    civ.goalFlags[Civ::GOAL_GATE] = true;
-    civ.tell(Message::DONE, "The Ascension Gate is complete!");
-  }
+  const auto gates = std::ranges::count_if(
+      civ.craft, [](const Civ::CraftPtr& c) { return c->kind == Civ::ASCENSION_GATE && c->placed; });
+  if (gates == 0 || civ.gateDone) return;
+  const double left = civ.gateNeed() - civ.gateProgress;
+  const double fed = std::max(
+      0.0, std::min({civ.res[Civ::EXOTICS], civ.res[Civ::STRUCTURALS] / 5, 5 * double(gates) * days, left}));
+  civ.gateProgress += fed;
+  civ.cons[Civ::EXOTICS] += fed / days;
+  civ.cons[Civ::STRUCTURALS] += 5 * fed / days;
+  if (fed < left - 1e-6) return;
+  civ.gateDone = true;
+  civ.goalFlags[Civ::GOAL_GATE] = true;
+  civ.tell(Message::DONE, "The Ascension Gate is complete!");
 }
 
 void EconomyDay::tradeWithRivals() {
   for (const Rival& r : civ.rivals) {
-    if (r.eliminated) continue;
-    if (r.trade && r.tradeFreeze <= 0) civ.prod[Civ::CREDITS] += civ.tradeIncome(r);
-    if (r.leaseSys >= 0) civ.cons[Civ::CREDITS] += r.leaseRent / 30;
-    if (r.rentSys >= 0) civ.prod[Civ::CREDITS] += r.rentIncome / 30;
+    civ.prod[Civ::CREDITS] += civ.incomeFrom(r);
+    if (r.leaseSys >= 0 && !r.eliminated) civ.cons[Civ::CREDITS] += r.leaseRent / 30;
   }
 }
 

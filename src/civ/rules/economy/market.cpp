@@ -15,6 +15,11 @@ double Civ::sellPrice(int resource) const {
   return price[size_t(resource)] * (TechFactors::marketShare(*this) + free);
 }
 
+// However well the market pays, buying from it costs more.
+double Civ::buyPrice(int resource) const {
+  return std::max(1.2 * price[size_t(resource)], 1.1 * sellPrice(resource));
+}
+
 // Every 10 units move the price by 1.5 %.
 
 bool Civ::sell(int resource, double amount) {
@@ -68,12 +73,15 @@ Outcome Market::trade(Civ& civ, Trader* merchant, const Deal& deal) {
   if (deal.buys && deal.resource == Civ::EXOTICS) return refused("Only visiting merchants sell " + name);
 
   const double credits = civ.res[Civ::CREDITS], stock = civ.res[size_t(deal.resource)];
+  const bool repairs = civ.lacksRepairs();
   if (!(deal.buys ? civ.buy(deal.resource, deal.amount) : civ.sell(deal.resource, deal.amount)))
     return refused(deal.buys ? "Not enough credits" : "Not enough " + name);
-  if (deal.buys && deal.resource == Civ::FOOD && civ.shortageSeen == 1) {
+  if (deal.buys && deal.resource == (repairs ? Civ::STRUCTURALS : Civ::FOOD) && civ.shortageSeen == 1) {
     civ.shortageSeen = 2;
-    civ.tell(
-        "Food is on its way to your worlds. Farms are the lasting fix: tap a world and upgrade its Farm");
+    civ.tell(repairs ? "Structurals are on their way to your worlds. Mines are the lasting fix: tap a world "
+                       "and upgrade its Mine"
+                     : "Food is on its way to your worlds. Farms are the lasting fix: tap a world and "
+                       "upgrade its Farm");
   }
   return {Outcome::DONE,
           fmt::format("{} {} {} · credits {} → {} · {} {} → {}", deal.buys ? "Bought" : "Sold",

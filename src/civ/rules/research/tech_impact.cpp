@@ -12,6 +12,24 @@ static std::string change(std::string_view what, double now, double after, int d
          Civ::fixed(after, decimals);
 }
 
+static double collectorLight(const Civ& civ) {
+  double light = 0;
+  for (const auto& c : civ.craft)
+    if (c->kind == Civ::DYSON_COLLECTOR && c->placed) light += civ.dysonLight(c->sys);
+  return light;
+}
+
+// What is made of it and grows with its technologies. Much of a late treasury comes by other ways.
+static double raised(const Civ& civ, int r) {
+  double made = civ.prod[size_t(r)];
+  if (r != Civ::CREDITS) return made;
+  made -= civ.tollIncome + civ.hzYield()[Civ::CREDITS];
+  made -= 30 * civ.mul(FX_DYSON_OUTPUT) * collectorLight(civ);
+  for (const Rival& rival : civ.rivals) made -= civ.incomeFrom(rival);
+  for (const WorldOp& op : civ.worldOps) made -= op.out[Civ::CREDITS];
+  return std::max(0.0, made);
+}
+
 static std::string resource(const Civ& civ, int r, double more, bool bonus) {
   const std::string word = lower(Civ::resNames(civ.species)[size_t(r)]);
   if (civ.prod[size_t(r)] < 0.05)
@@ -21,9 +39,7 @@ static std::string resource(const Civ& civ, int r, double more, bool bonus) {
 
 // Of the technologies that rules ask for by themselves.
 static std::string ownImpact(const Civ& civ, int id) {
-  const auto share = [&civ](int r, double part) {
-    return resource(civ, r, part * civ.prod[size_t(r)], false);
-  };
+  const auto share = [&civ](int r, double part) { return resource(civ, r, part * raised(civ, r), false); };
   switch (id) {
     case Tech::HYDROPONICS: return share(Civ::FOOD, 0.25);
     case Tech::DEEP_CORE_MINING: return share(Civ::STRUCTURALS, 0.4);
@@ -64,9 +80,7 @@ static std::string labImpact(const Civ& civ, double value) {
 static std::string collectorImpact(const Civ& civ, double value) {
   const int collectors = civ.craftCount(Civ::DYSON_COLLECTOR);
   if (!collectors) return "!You have no Dyson collectors yet: this pays off once you build them";
-  double light = 0;
-  for (const auto& c : civ.craft)
-    if (c->kind == Civ::DYSON_COLLECTOR && c->placed) light += civ.dysonLight(c->sys);
+  const double light = collectorLight(civ);
   return "For you now: about +" + Civ::fmt1(value * 30 * light) + " credits and +" +
          Civ::fmt1(value * 6 * light * civ.sciMulNow() * Civ::SCIENCE_KEPT) + " science a day from " +
          count(collectors, "collector");
@@ -91,7 +105,7 @@ std::string Civ::techImpact(const Tech& tech) const {
     case FX_VOLATILES:
     case FX_EXOTICS:
     case FX_SCIENCE:
-      return resource(*this, tech.effect, v * prod[size_t(tech.effect)] / std::max(1e-6, mul(tech.effect)),
+      return resource(*this, tech.effect, v * raised(*this, tech.effect) / std::max(1e-6, mul(tech.effect)),
                       true);
     case FX_POP_CAP:
       if (totalCap() <= 0) return {};

@@ -53,11 +53,16 @@ double Civ::tradeIncome(const Rival& r) const {
   return std::sqrt(peoples) * 0.0012 * (openArms ? 1.3 : 1);
 }
 
+double Civ::incomeFrom(const Rival& r) const {
+  if (r.eliminated) return 0;
+  return (r.trade && r.tradeFreeze <= 0 ? tradeIncome(r) : 0) + (r.rentSys >= 0 ? r.rentIncome / 30 : 0);
+}
+
 // ---- merchants. Exotics always follow the market.
 
 double Civ::traderBuyPrice(const Trader& t, int resource) const {
   const double base = BASE_PRICE[size_t(resource)];
-  if (resource == EXOTICS) return price[EXOTICS] * 1.2;
+  if (resource == EXOTICS) return buyPrice(EXOTICS);
   if (resource == t.wanted) return base * 2.6;
   if (resource == t.bargain) return base * 0.4;
   return base * (t.carries(resource) ? 0.65 : 1.15);
