@@ -1,10 +1,12 @@
 #include "civ/rules/economy/colony_works.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/lost_world.h"
 #include "civ/rules/words.h"
 #include "world/catalogue/tags.h"
 
@@ -79,5 +81,9 @@ std::vector<std::string> ColonyWorks::loseColonies(Civ& civ, int sys,
     lost.push_back(c.world);
     return true;
   });
+  std::set<std::string> gone(lost.begin(), lost.end());
+  for (const WorldOp& o : civ.worldOps)
+    if (o.sys == sys && !exists(o.world)) gone.insert(o.world);
+  for (const std::string& world : gone) loseWorld(civ, sys, world);
   return lost;
 }

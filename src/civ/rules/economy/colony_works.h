@@ -21,7 +21,7 @@ Outcome buildDock(Civ& civ, int sys, std::string_view world,
                   bool orbital);  // or raises the one that is there
 Outcome buildOperation(Civ& civ, int sys, std::string_view world, int operation);
 
-// Removes the colonies of a system whose worlds are gone, and names them.
+// Removes the colonies of a system whose worlds are gone, and names them. Works on such worlds go, too.
 std::vector<std::string> loseColonies(Civ& civ, int sys, const std::function<bool(std::string_view)>& exists);
 
 }  // namespace ColonyWorks

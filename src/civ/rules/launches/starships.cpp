@@ -10,21 +10,32 @@
 #include "civ/rules/routes.h"
 #include "civ/rules/words.h"
 
+// Where they can leave from: linked ports and working star bases.
+static std::vector<int> ports(const Civ& civ) {
+  const std::set<int> linked = civ.linkedSystems();
+  std::vector<int> systems;
+  for (const Colony& c : civ.colonies)
+    if (c.spaceport && linked.contains(c.sys)) systems.push_back(c.sys);
+  for (const Civ::CraftPtr& c : civ.craft)
+    if (Civ::baseActive(*c)) systems.push_back(c->sys);
+  return systems;
+}
+
 int Starships::source(const Civ& civ, int to) {
   constexpr int NO_WAY = 99;
-  const std::set<int> linked = civ.linkedSystems();
   int source = -1, least = civ.jumpRange();
-  const auto offer = [&](int sys) {
-    if (sys == to || sys == source) return;
+  for (const int sys : ports(civ)) {
+    if (sys == to || sys == source) continue;
     const auto way = Routes::route(civ, sys, to);
     const int jumps = way.empty() ? NO_WAY : int(way.size()) - 1;
     if (jumps < least || (jumps == least && source < 0)) source = sys, least = jumps;
-  };
-  for (const Colony& c : civ.colonies)
-    if (c.spaceport && linked.contains(c.sys)) offer(c.sys);
-  for (const Civ::CraftPtr& c : civ.craft)
-    if (Civ::baseActive(*c)) offer(c->sys);
+  }
   return source;
+}
+
+std::vector<int> Starships::reach(const Civ& civ) {
+  const int range = civ.has(Tech::JUMP_DRIVE) ? civ.jumpRange() : 0;
+  return civ.galaxy->hops(ports(civ), range, Routes::closedLanes(civ), Chokes::toYou(civ).wormholes);
 }
 
 std::string Starships::closedWhy(const Civ& civ, int sys) {

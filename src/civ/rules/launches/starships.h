@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "civ/rules/outcome.h"
 
@@ -10,6 +11,7 @@ struct Civ;
 namespace Starships {
 
 int source(const Civ& civ, int to);              // the nearest port or base; -1 when none is in reach
+std::vector<int> reach(const Civ& civ);          // jumps to every system from there; -1 beyond reach
 std::string closedWhy(const Civ& civ, int sys);  // to the player's ships, or empty
 Outcome send(Civ& civ, int to);
 

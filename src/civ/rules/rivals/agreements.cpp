@@ -4,6 +4,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
+#include "civ/rules/launches/starships.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
@@ -17,6 +18,8 @@ namespace {
 
 bool isolated(const Civ& civ) { return Doctrine::is(civ, Doctrine::FOREIGN_POLICY, Doctrine::ISOLATION); }
 constexpr std::string_view ISOLATED = "Your doctrine of Isolation forbids it";
+
+constexpr double LEASE_GOOD_WILL = 3;
 
 double secrecy(const Civ& civ) { return Doctrine::is(civ, Doctrine::KNOWLEDGE, Doctrine::SECRECY) ? 10 : 0; }
 
@@ -38,11 +41,16 @@ double roomFor(const Civ& civ, int species, int other, int sys, const std::strin
 
 Lease leaseTarget(const Civ& civ, const Rival& r) {
   Lease best;
+  const std::vector<int> reach = civ.galaxy ? Starships::reach(civ) : std::vector<int>();
   for (const RCol& c : civ.rivalColonies) {
     if (c.rival != r.id || civ.colony(c.sys, c.world)) continue;
     if (civ.needsDomes(c.type) && !civ.has(Tech::HABITAT_DOMES)) continue;
     const double room = roomFor(civ, civ.species, r.species, c.sys, c.world, c.type, c.moon, c.mass);
-    if (room > best.room) best = {&c, room};
+    if (room <= best.room) continue;
+    if (civ.hasColonyIn(c.sys) || (civ.inGalaxy(c.sys) && reach[size_t(c.sys)] >= 0))
+      best = {&c, room};
+    else
+      best.beyond = true;
   }
   return best;
 }
@@ -83,7 +91,10 @@ std::string leaseBlock(const Civ& civ, const Rival& r) {
   if (isolated(civ)) return std::string(ISOLATED);
   if (r.cohabit) return "The treaty already lets you settle their worlds";
   if (std::string why = r.atWar ? "You are at war" : moodNeed(r, 0); !why.empty()) return why;
-  return leaseTarget(civ, r).world ? "" : "None of their worlds has room for your people";
+  const Lease lease = leaseTarget(civ, r);
+  if (lease.world) return {};
+  return lease.beyond ? "Your ships can't reach those of their worlds that have room"
+                      : "None of their worlds has room for your people";
 }
 
 std::string passageBlock(const Rival& r) {
@@ -128,7 +139,7 @@ std::string signLease(Civ& civ, Rival& r) {
   r.leaseSys = lease.world->sys;
   r.leaseWorld = lease.world->world;
   r.leaseRent = rentFor(lease.room);
-  mood(r, 3);
+  mood(r, LEASE_GOOD_WILL);
   return {};
 }
 
@@ -169,6 +180,18 @@ void endLease(Civ& civ, Rival& r, bool atFault) {
   if (!atFault) return;
   mood(r, -15);
   rep(civ, -5);
+}
+
+void giveUpLease(Civ& civ, Rival& r) {
+  if (r.leaseSys < 0) return;
+  endLease(civ, r, false);
+  mood(r, -LEASE_GOOD_WILL);
+}
+
+void endTenancy(Rival& r) {
+  r.rentSys = -1;
+  r.rentWorld.clear();
+  r.rentIncome = 0;
 }
 
 void endPassage(Rival& r) {

@@ -85,17 +85,20 @@ class RelationDay {
  private:
   void tell(const std::string& rest) { civ.tell("The " + r.name + rest); }
 
-  // How much the player's colonies at their borders weigh on them.
+  // How much the player's colonies at their borders weigh on them. Worlds that both live on are no border.
   double borders() {
     if (!civ.galaxy) return 0;
-    const std::vector<int> near = civ.galaxy->hops(Rivals::systemsOf(civ, r.id), 1);
+    std::vector<int> theirs;
+    for (const RCol& c : civ.rivalColonies)
+      if (c.rival == r.id && !civ.colony(c.sys, c.world)) theirs.push_back(c.sys);
+    const std::vector<int> near = civ.galaxy->hops(theirs, 1);
     std::set<int> systems;
     for (const Colony& c : civ.colonies)
-      if (civ.inGalaxy(c.sys) && near[size_t(c.sys)] >= 0 && !(r.cohabit && civ.rivalAt(c.sys, c.world)))
+      if (civ.inGalaxy(c.sys) && near[size_t(c.sys)] >= 0 && !Rivals::colony(civ, r.id, c.sys, c.world))
         systems.insert(c.sys);
     const int now = int(systems.size());
     const double care = Doctrine::border(civ);
-    if (now > r.borderCount) {
+    if (now > r.borderCount && !r.atWar) {
       mood(r, -6 * care * (now - r.borderCount));
       tell(" are uneasy: your colonies are reaching their borders");
     }
@@ -130,6 +133,11 @@ class RelationDay {
   }
 
   void endAgreements() {
+    // Room is rented as long as its owner and its tenants live there.
+    if (r.leaseSys >= 0 && !Rivals::colony(civ, r.id, r.leaseSys, r.leaseWorld)) endLease(civ, r, false);
+    if (r.rentSys >= 0 &&
+        !(civ.colony(r.rentSys, r.rentWorld) && Rivals::colony(civ, r.id, r.rentSys, r.rentWorld)))
+      endTenancy(r);
     if (r.trade && r.mood < -30) {
       r.trade = false;
       tell(" ended the trade pact");
@@ -148,11 +156,6 @@ class RelationDay {
       r.brokeTreatyDays = 365;
       tell(" ended your lease on " + r.leaseWorld + ". A broken treaty: for a year, grounds for war");
       endLease(civ, r, false);
-    }
-    if (r.rentSys >= 0 && !civ.colony(r.rentSys, r.rentWorld)) {
-      r.rentSys = -1;
-      r.rentWorld.clear();
-      r.rentIncome = 0;
     }
   }
 

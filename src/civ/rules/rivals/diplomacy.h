@@ -49,14 +49,17 @@ std::string buyPass(Civ& civ, Rival& rival);
 void endTrade(Civ& civ, Rival& rival);
 void endCohab(Civ& civ, Rival& rival);
 void endLease(Civ& civ, Rival& rival, bool atFault);
+void giveUpLease(Civ& civ, Rival& rival);  // by the player's own wish
+void endTenancy(Rival& rival);             // on the player's world
 void endPassage(Rival& rival);
 double rentFor(double room);  // a month
 struct Lease {
   const RCol* world = nullptr;
-  double room = 50;  // less isn't worth a lease
+  double room = 50;     // less isn't worth a lease
+  bool beyond = false;  // there is room, but no ship of the player's gets there
 };
-Lease leaseTarget(const Civ& civ,
-                  const Rival& rival);  // their world with the most room for the player's people
+// Their world with the most room for the player's people, of those in reach.
+Lease leaseTarget(const Civ& civ, const Rival& rival);
 
 // ---- gestures
 constexpr double CHARTS_PRICE = 150, GIFT_PRICE = 100;  // credits

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/chokes.h"
@@ -229,6 +230,8 @@ void day(Civ& civ, double days) {
 
 double baseDef(const Civ& civ) { return (civ.day / 1000 + 1) * 8 * std::max(civ.pirates.health, 0.2); }
 
+double bounty(const Base& base) { return base.hoard + 600; }
+
 std::string assaultBlock(const Civ& civ) {
   if (!civ.pirates.there()) return "There is no pirate base";
   if (civ.warFleet < 1) return "You need warships to storm the base";
@@ -236,8 +239,8 @@ std::string assaultBlock(const Civ& civ) {
                                      : "";
 }
 
-std::string assault(Civ& civ) {
-  if (std::string why = assaultBlock(civ); !why.empty()) return why;
+Outcome assault(Civ& civ) {
+  if (std::string why = assaultBlock(civ); !why.empty()) return refused(std::move(why));
   Base& base = civ.pirates;
   const double fleet = War::yourStrength(civ), ships = civ.warFleet;
   const double defence = baseDef(civ) + double(in(civ, base.system).size());
@@ -247,16 +250,15 @@ std::string assault(Civ& civ) {
 
   std::string text;
   if (fleet * (0.8 + 0.4 * civ.dice.fleet.nextDouble()) > defence) {
-    const double lost = std::min(ships, Civ::halfUp(defence * 0.4 * ships / fleet)),
-                 bounty = base.hoard + 600;
+    const double lost = std::min(ships, Civ::halfUp(defence * 0.4 * ships / fleet)), paid = bounty(base);
     civ.warFleet -= lost;
-    civ.res[Civ::CREDITS] += bounty;
+    civ.res[Civ::CREDITS] += paid;
     base.system = -1;
     base.hoard = 0;
     base.cooldown = 400;
     ++base.stormed;
     civ.raiders.clear();
-    text = "Your fleet stormed the pirate base at " + place + " · " + Civ::fmt(bounty) +
+    text = "Your fleet stormed the pirate base at " + place + " · " + Civ::fmt(paid) +
            " credits in bounty and plunder" + (lost > 0 ? " · " + losses(lost) : "") +
            " · their raiders scatter";
   } else {
@@ -268,7 +270,7 @@ std::string assault(Civ& civ) {
            " · its defences are damaged: strike again before they're repaired";
   }
   civ.tell(text);
-  return text;
+  return {Outcome::DONE, text};
 }
 
 std::string cardLine(const Civ& civ, int system) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "civ/rules/fleet_records.h"
+#include "civ/rules/outcome.h"
 #include "civ/rules/records.h"
 
 namespace Pirates {
@@ -19,8 +20,9 @@ int platforms(const Civ& civ, int system);  // defence platforms of the player's
 double baseDef(const Civ& civ);
 std::vector<int> path(const Civ& civ, int from, int to);
 std::string cardLine(const Civ& civ, int system);  // empty where there is nothing to tell
+double bounty(const Base& base);                   // and plunder, for who storms it
 std::string assaultBlock(const Civ& civ);          // empty when the base can be stormed
-std::string assault(Civ& civ);                     // what came of it
+Outcome assault(Civ& civ);
 
 void day(Civ& civ, double days);
 

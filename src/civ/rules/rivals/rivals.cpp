@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
@@ -27,6 +28,16 @@ std::vector<int> systemsOf(const Civ& civ, int rival) {
   for (const RCol& c : civ.rivalColonies)
     if (c.rival == rival) systems.push_back(c.sys);
   return systems;
+}
+
+const RCol* colony(const Civ& civ, int rival, int system, std::string_view world) {
+  for (const RCol& c : civ.rivalColonies)
+    if (c.rival == rival && c.sys == system && c.world == world) return &c;
+  return nullptr;
+}
+
+RCol* colony(Civ& civ, int rival, int system, std::string_view world) {
+  return const_cast<RCol*>(colony(std::as_const(civ), rival, system, world));
 }
 
 CivRules::Zones zonesOf(const Civ& civ, int system, std::string_view world, int type, double mass) {

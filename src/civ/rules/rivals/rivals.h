@@ -23,6 +23,8 @@ double capOf(const Civ& civ, const Rival& rival, const RCol& world);
 CivRules::Zones zonesOf(const Civ& civ, int system, std::string_view world, int type, double mass);
 void fall(Civ& civ, Rival& rival);  // once its last world is gone, however that came
 void settledNews(Civ& civ, const Rival& rival, const RCol& colony);
-std::vector<int> systemsOf(const Civ& civ, int rival);  // one entry a colony
+std::vector<int> systemsOf(const Civ& civ, int rival);                  // one entry a colony
+RCol* colony(Civ& civ, int rival, int system, std::string_view world);  // of this people, or null
+const RCol* colony(const Civ& civ, int rival, int system, std::string_view world);
 
 }  // namespace Rivals

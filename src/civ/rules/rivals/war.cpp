@@ -7,6 +7,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/doctrine.h"
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/lost_world.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/rivals.h"
@@ -174,9 +175,7 @@ void pickFront(Civ& civ, Rival& r) {
 namespace {
 
 RCol* besiegedRival(Civ& civ, const Rival& r) {
-  for (RCol& c : civ.rivalColonies)
-    if (!r.defending && c.rival == r.id && c.sys == r.frontSys && c.world == r.frontWorld) return &c;
-  return nullptr;
+  return r.defending ? nullptr : Rivals::colony(civ, r.id, r.frontSys, r.frontWorld);
 }
 
 Colony* besiegedColony(Civ& civ, const Rival& r) {
@@ -211,7 +210,8 @@ void takeFromRival(Civ& civ, Rival& r, const RCol& lost) {
   std::erase_if(civ.rivalColonies, [&world](const RCol& c) {
     return c.rival == world.rival && c.sys == world.sys && c.world == world.world;
   });
-  const bool settled = civ.canSettle(world.type) && !civ.colony(world.sys, world.world);
+  if (r.rentSys == world.sys && r.rentWorld == world.world) Diplomacy::endTenancy(r);
+  const bool shared = civ.colony(world.sys, world.world), settled = !shared && civ.canSettle(world.type);
   if (settled) {
     Colony& c = civ.colonies.emplace_back();
     c.sys = world.sys;
@@ -230,7 +230,10 @@ void takeFromRival(Civ& civ, Rival& r, const RCol& lost) {
   tire(r.weariness, 0.15);
   tire(civ.warWeariness, -0.05);
   civ.tell((ours ? "You took back " : "You took ") + world.world + " from the " + r.name +
-           ". Its people fled" + (settled ? "; your settlers move in" : ", but your kind can't live there"));
+           ". Its people fled" +
+           (shared    ? "; your own people stay"
+            : settled ? "; your settlers move in"
+                      : ", but your kind can't live there"));
   if (r.playerStarted && r.warCause != LAND_GRAB && r.warTaken > r.warGoal) overreach(civ, r);
   if (civ.rivalWorlds(r.id)) return pickFront(civ, r);
 
@@ -258,17 +261,20 @@ void loseToRival(Civ& civ, Rival& r, const Colony& lost) {
       });
   std::move(taken, civ.craft.end(), std::back_inserter(civ.lostCraft));
   civ.craft.erase(taken, civ.craft.end());
+  loseWorld(civ, world.sys, world.world);
 
-  RCol theirs;
-  theirs.rival = r.id;
-  theirs.sys = world.sys;
-  theirs.world = world.world;
-  theirs.type = world.type;
-  theirs.moon = world.moon;
-  theirs.mass = world.mass;
-  theirs.pop = std::max(15.0, 0.3 * world.pop);
-  theirs.cap = std::max(1.0, world.cap);
-  civ.rivalColonies.push_back(std::move(theirs));
+  RCol* theirs = Rivals::colony(civ, r.id, world.sys, world.world);
+  if (!theirs) {
+    theirs = &civ.rivalColonies.emplace_back();
+    theirs->rival = r.id;
+    theirs->sys = world.sys;
+    theirs->world = world.world;
+    theirs->type = world.type;
+    theirs->moon = world.moon;
+    theirs->mass = world.mass;
+    theirs->cap = std::max(1.0, world.cap);
+  }
+  theirs->pop += std::max(15.0, 0.3 * world.pop);
   ++civ.worldsLost;
   addClaim(r, world.sys, world.world);
   tire(civ.warWeariness, 0.2);
@@ -303,8 +309,6 @@ void fight(Civ& civ, Rival& r, Random& random, double days) {
   const double lost = std::min(civ.warFleet, enemy * 0.006 * days / (yourMul(civ) * civ.fleetPower));
   const double killed = std::min(r.warStrength, yours * 0.006 * days / theirMul(r));
   civ.warFleet -= lost;
-  if (lost > 0 && civ.warFleet <= 0)
-    civ.tell(Message::WARNING, "The " + r.name + " destroyed the last ship of your war fleet");
   r.warStrength -= killed;
   tire(civ.warWeariness, 0.03 * lost * patience);
   tire(r.weariness, 0.03 * killed);

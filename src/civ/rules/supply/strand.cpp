@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/lost_world.h"
 #include "civ/rules/supply/supply.h"
 #include "civ/rules/words.h"
 
@@ -14,8 +15,8 @@ namespace {
 
 constexpr double NEW_TANKS = 240, REJOINED_TANKS = 120;  // days
 constexpr double WARNED_AT = 60, CLEARED_AT = 72;        // days of fuel
-constexpr double RESCUED_AT = 10;                        // days of fuel: a trickle rescues nobody
 constexpr double UNREST_AFTER = 120, GONE_AFTER = 240;   // days stranded
+constexpr double YEAR = 365;                             // between two rescues that pay
 constexpr double WINS_BACK = 50;                         // water
 
 S* record(Civ& civ, int system) { return const_cast<S*>(of(civ, system)); }
@@ -35,7 +36,10 @@ void drop(Civ& civ, int system, int purpose) {
   });
 }
 
+// Unless water comes in time, as it does all year to worlds at the end of a long line.
 void warn(Civ& civ, S& s, double days) {
+  const Supply::Load* next = Supply::soonest(civ, s.system, Civ::WATER);
+  if (next && next->daysLeft <= days) return;
   s.state = S::LOW;
   civ.tell(
       name(civ, s.system) + ": fuel for " + wholeDays(days) +
@@ -45,20 +49,26 @@ void warn(Civ& civ, S& s, double days) {
 
 void useTanks(Civ& civ, S& s, double use, double days) {
   s.tankDays -= days;
-  if (s.tankDays < 120) want(civ, s.system, Supply::FUEL, use * 120);
+  if (s.tankDays < RESERVE) want(civ, s.system, Supply::FUEL, use * RESERVE);
   const double left = std::max(0.0, s.tankDays) + (use > 0 ? water(civ, s.system) / use : 0);
   if (s.state == S::SUPPLIED && left < WARNED_AT) warn(civ, s, left);
 }
+
+// Whether the player hears of this stranding and gains by its end: once a year, or hunger would pay.
+bool newsworthy(const Civ& civ, const S& s) { return civ.day - s.strandedDays - s.rescuedDay >= YEAR; }
 
 void supplied(Civ& civ, S& s, double left) {
   if (s.state == S::SUPPLIED && left < WARNED_AT) return warn(civ, s, left);
   if (s.state == S::LOW && left >= CLEARED_AT) s.state = S::SUPPLIED;
   if (s.state < S::STRANDED) return;
-  civ.res[Civ::SCIENCE] += 40;
-  civ.unrest = std::max(0.0, civ.unrest - 0.05);
+  if (newsworthy(civ, s)) {
+    s.rescuedDay = civ.day;
+    civ.res[Civ::SCIENCE] += 40;
+    civ.unrest = std::max(0.0, civ.unrest - 0.05);
+    civ.tell(name(civ, s.system) + " is rescued: fuel reaches it again · its people cheer, unrest eases · +" +
+             Civ::fmt(40) + " science from what the crisis taught your engineers");
+  }
   drop(civ, s.system, Supply::EMERGENCY);
-  civ.tell(name(civ, s.system) + " is rescued: fuel reaches it again · its people cheer, unrest eases · +" +
-           Civ::fmt(40) + " science from what the crisis taught your engineers");
   s.state = left < WARNED_AT ? S::LOW : S::SUPPLIED;
   s.strandedDays = 0;
 }
@@ -68,9 +78,10 @@ bool ration(Civ& civ, S& s, double use, double days) {
   if (s.state < S::STRANDED) {
     s.state = S::STRANDED;
     s.strandedDays = 0;
-    civ.tell(name(civ, s.system) +
-             " is stranded: out of fuel · nothing launches there and its people ration · a rescue request "
-             "has gone out · it breaks away in 240 days if no water arrives");
+    if (newsworthy(civ, s))
+      civ.tell(name(civ, s.system) +
+               " is stranded: out of fuel · nothing launches there and its people ration · a rescue request "
+               "has gone out · it breaks away in 240 days if no water arrives");
   }
   want(civ, s.system, Supply::EMERGENCY, use * 60);
   s.strandedDays += days;
@@ -94,9 +105,8 @@ bool live(Civ& civ, S& s, double use, double days) {
   const double needed = use * days, drawn = std::min(water(civ, s.system), needed);
   if (drawn > 0) civ.matStock[s.system][Civ::WATER] -= drawn;
   const double left = daysLeft(civ, s.system);
-  if (left < 90) want(civ, s.system, Supply::FUEL, use * 120);
-  if (drawn < needed - 1e-9 || (s.state >= S::STRANDED && left < RESCUED_AT))
-    return ration(civ, s, use, days);
+  if (left < 90) want(civ, s.system, Supply::FUEL, use * RESERVE);
+  if (drawn < needed - 1e-9) return ration(civ, s, use, days);
   supplied(civ, s, left);
   return false;
 }
@@ -111,6 +121,8 @@ void moveColonies(std::vector<Colony>& from, std::vector<Colony>& to, int system
 void breakAway(Civ& civ, int system) {
   const std::string world = name(civ, system);
   moveColonies(civ.colonies, civ.brokenAway, system);
+  for (const Colony& c : civ.brokenAway)
+    if (c.sys == system) loseWorld(civ, system, c.world);
   std::erase_if(civ.strands, [system](const S& s) { return s.system == system; });
   drop(civ, system, Supply::EMERGENCY);
   drop(civ, system, Supply::FUEL);
@@ -125,7 +137,7 @@ void reclaim(Civ& civ) {
   for (int system : won) {
     civ.matStock[system][Civ::WATER] -= WINS_BACK;
     moveColonies(civ.brokenAway, civ.colonies, system);
-    civ.strands.push_back({system, S::SUPPLIED, 0, REJOINED_TANKS});
+    if (!of(civ, system)) civ.strands.push_back({system, S::SUPPLIED, 0, REJOINED_TANKS});
     civ.tell(name(civ, system) + " rejoins you: the water you sent won it back");
   }
 }
@@ -205,6 +217,8 @@ std::string line(const Civ& civ, int system) {
   if (s->state >= S::STRANDED)
     return "Stranded: out of fuel · " + std::string(s->state == S::UNREST ? "unrest" : "rationing") +
            " · breaks away in " + wholeDays(std::max(0.0, GONE_AFTER - s->strandedDays));
+  const auto made = civ.matRate.find(system);  // by mines that bring up what is burnt
+  if (made != civ.matRate.end() && made->second[Civ::WATER] >= burn(civ, system)) return {};
   if (s->tankDays > 0)
     return "Dry world · on its starting tanks for " + count(int(Civ::halfUp(s->tankDays)), "more day") +
            ", then lives on water deliveries";

@@ -7,6 +7,8 @@
 
 namespace Strand {
 
+constexpr double RESERVE = 120;  // days of fuel that a dry world orders
+
 const S* of(const Civ& civ, int system);
 bool stranded(const Civ& civ, int system);
 bool outpostIn(const Civ& civ, int system);  // a world that broke away

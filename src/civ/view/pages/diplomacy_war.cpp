@@ -291,7 +291,7 @@ void DiplomacyPages::act(Rival& r, int which) {
     case LEASE: {
       if (r.leaseSys >= 0) {
         const std::string world = r.leaseWorld;
-        Diplomacy::endLease(civ, r, false);
+        Diplomacy::giveUpLease(civ, r);
         return tell({}, "Lease on " + world + " ended");
       }
       const std::string why = Diplomacy::signLease(civ, r);

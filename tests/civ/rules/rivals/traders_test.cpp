@@ -81,6 +81,17 @@ TEST_F(TradersTest, AVisitBringsAnOfferAndEnds) {
   EXPECT_GT(departures, 0);
 }
 
+TEST_F(TradersTest, AnOpenedGameKnowsWhenTheLatestCame) {
+  incoming();
+  traders.tick(*civ, 1);
+  civ = Civ::load(civ->save(), galaxy);
+  civ->traders.front().state = Traders::DISMISSED;
+  civ->day += 50;
+  incoming();
+  traders.tick(*civ, 1);
+  EXPECT_EQ(civ->traders.front().state, Traders::TRAVELLING) << "another would come too soon";
+}
+
 TEST_F(TradersTest, NobodyDocksInTheFirstDaysOrTheTutorial) {
   civ->day = 20;
   Trader& t = incoming();
