@@ -33,8 +33,9 @@ void EconomyDay::dock(const Starship& transport) {
     if (!base) return;
   }
   const bool running = Civ::baseActive(*base);
-  base->crew = std::min(civ.baseCrewCap(), base->crew + transport.crew);
-  civ.tell(transport.name + " docked at " + base->name + " · +" + Civ::fmtPop(transport.crew) + " crew" +
+  const double joined = std::max(0.0, std::min(civ.baseCrewCap() - base->crew, transport.crew));
+  base->crew += joined;
+  civ.tell(transport.name + " docked at " + base->name + " · +" + Civ::fmtPop(joined) + " crew" +
            (!running && Civ::baseActive(*base) ? " · the base is up and running" : ""));
 }
 

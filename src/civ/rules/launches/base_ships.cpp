@@ -93,21 +93,35 @@ Outcome BaseShips::sendSatellite(Civ& civ, int kind, int to) {
   return {Outcome::LAUNCHED, std::move(text)};
 }
 
+bool BaseShips::full(const Civ& civ, int sys) {
+  int bases = 0;
+  double crew = 0;
+  for (const Civ::CraftPtr& c : civ.craft) {
+    if (c->kind != Civ::STAR_BASE || c->sys != sys) continue;
+    ++bases;
+    crew += c->crew;
+  }
+  for (const Starship& s : civ.starships)
+    if (s.to == sys) crew += s.crew;
+  return bases && crew >= bases * civ.baseCrewCap();
+}
+
 Civ::CraftPtr BaseShips::crewSource(const Civ& civ, int to) {
   Civ::CraftPtr best;
   for (const Civ::CraftPtr& c : civ.craft) {
     if (c->sys == to || !Civ::baseActive(*c) || c->crew - KEPT_CREW < CREW) continue;
-    if (civ.jumps(c->sys, to) > civ.satRange()) continue;
+    if (civ.plainJumps(c->sys, to) > civ.satRange()) continue;
     if (!best || c->crew > best->crew) best = c;
   }
   return best;
 }
 
 int BaseShips::crewDays(const Civ& civ, const CraftRec& base, int to) {
-  return int(civ.starshipDaysPerJump()) * std::max(1, civ.jumps(base.sys, to));
+  return int(civ.starshipDaysPerJump()) * std::max(1, civ.plainJumps(base.sys, to));
 }
 
 Outcome BaseShips::sendCrew(Civ& civ, int to) {
+  if (full(civ, to)) return refused("The star base there has no room for more crew");
   const Civ::CraftPtr base = crewSource(civ, to);
   if (!base) {
     return refused("Needs a working star base within " + std::to_string(civ.satRange()) + " jumps with " +

@@ -24,6 +24,7 @@ Civ::Cost satCost(const Civ& civ, int kind);
 Outcome sendSatellite(Civ& civ, int kind, int to);
 
 // ---- crews
+bool full(const Civ& civ, int sys);                // its bases, with the crews that are on their way
 Civ::CraftPtr crewSource(const Civ& civ, int to);  // or null
 int crewDays(const Civ& civ, const CraftRec& base, int to);
 Outcome sendCrew(Civ& civ, int to);

@@ -75,7 +75,7 @@ Launches::Launched Launches::launch(Civ& civ, const Order& o) {
 Outcome Launches::openSite(Civ& civ, int sys, int kind) {
   if (!Supply::hub(civ, sys) && sys != civ.homeSys)
     return refused("A construction site needs a spaceport in this system");
-  return {Outcome::DONE, Sites::start(civ, sys, kind)};
+  return Sites::start(civ, sys, kind);
 }
 
 Outcome Launches::refuel(Civ& civ, CraftRec& craft) {
