@@ -53,7 +53,8 @@ std::shared_ptr<Civ> empire(const Empire& size) {
       c.mineLevel = c.farmLevel = 2;
       if (craft < size.craft) place(Civ::ORBITAL_STATION, c.sys, c.world);
     }
-    if (&sys != &home) civ->freight.push_back({home.index, sys.index, civ->jumps(home.index, sys.index)});
+    if (&sys != &home)
+      civ->freight.push_back({home.index, sys.index, civ->plainJumps(home.index, sys.index)});
     civ->matStock[sys.index].fill(sys.index % 3 ? 400 : 20);
     if (sys.index % 3 == 0)
       for (int m = 0; m < Civ::HELIUM_3; ++m) Supply::setKeep(*civ, sys.index, m, 100);

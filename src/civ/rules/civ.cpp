@@ -83,7 +83,7 @@ std::string Civ::systemName(int sys) const {
   return inGalaxy(sys) ? galaxy->systems[size_t(sys)].name : "System " + std::to_string(sys);
 }
 
-int Civ::jumps(int from, int to) const {
+int Civ::plainJumps(int from, int to) const {
   if (!inGalaxy(from) || !inGalaxy(to)) return 99;
   const auto path = galaxy->route(from, to);
   return path.empty() ? 99 : int(path.size()) - 1;

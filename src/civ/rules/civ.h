@@ -33,6 +33,7 @@ struct Civ : CivRules {
   static std::shared_ptr<Civ> found(std::shared_ptr<Galaxy> galaxy, int homeSys, const std::string& sysName,
                                     const std::string& homeWorld, int worldType, int species);
   std::string save() const;
+  static std::vector<std::string_view> savedKeys();  // that its lines begin with
   // Null when it can't be read whole. Without its galaxy it is a record only, which no day may pass for.
   static std::shared_ptr<Civ> load(std::string_view text, std::shared_ptr<Galaxy> galaxy = nullptr);
   // For the player's own save: leaves out the lines that can't be read. Null when its head is among them.
@@ -106,7 +107,7 @@ struct Civ : CivRules {
   std::vector<Starship> starships;
   std::vector<Freight> freight;
   std::vector<Trader> traders;
-  double lastMerchantDay = -1e9;  // that one came to trade; not saved
+  double lastMerchantDay = -1e9;  // that one came to trade
   std::vector<HzRig> hzRigs;
   std::set<int> hzCharted;
   int64_t hzRoll = 0x5EED;
@@ -181,22 +182,23 @@ struct Civ : CivRules {
 
   void tick(double days);
 
-  // ---- the galaxy
+  // ---- the galaxy: civ.cpp
   bool inGalaxy(int sys) const { return galaxy && sys >= 0 && sys < int(galaxy->systems.size()); }
   std::string systemName(int sys) const;
-  int jumps(int from, int to) const;  // 99 when there is no way
+  int plainJumps(int from, int to) const;  // over closed lanes, too; 99 when there is no way
   int tagOf(int sys, std::string_view world) const;
   int wildKind(int sys) const;    // -1 outside every region
   int pocketKind(int sys) const;  // -1 outside every pocket
   double starHab(int sys) const;
 
-  // ---- worlds
+  // ---- worlds: civ.cpp
   static std::string key(int sys, std::string_view world);
   Colony* colony(int sys, std::string_view world);
   const Colony* colony(int sys, std::string_view world) const;
   const Colony* homeColony() const { return colony(homeSys, homeWorld); }
   bool isHome(const Colony& c) const { return c.sys == homeSys && c.world == homeWorld; }
   bool hasColonyIn(int sys) const;
+  int coloniesIn(int sys) const;     // active ones
   bool ownsColonyIn(int sys) const;  // an active one
   double totalPop() const;
   double totalCap() const;
@@ -207,7 +209,7 @@ struct Civ : CivRules {
   double modOf(int sys, int resource) const;
   Tug* tugOn(int sys, std::string_view body);
 
-  // ---- craft of a system, by their place in the list
+  // ---- craft of a system, by their place in the list: below, and civ.cpp
   template <typename Fits>
   const CraftRec* findCraft(int sys, Fits fits) const;  // the first that does, or null
   template <typename Fits>
@@ -229,10 +231,9 @@ struct Civ : CivRules {
     bool beamsKnown = false;
   };
 
-  // ---- ports, stations and bases
+  // ---- ports, stations and bases: civ.cpp
   bool hasPort(int sys) const;
   static bool baseActive(const CraftRec& craft);
-  static bool collects(const CraftRec& craft);  // a star's light
   const CraftRec* stationOver(const Colony& colony) const;
   double baseCrewCap() const;
   int satRange() const;
@@ -243,7 +244,7 @@ struct Civ : CivRules {
   std::vector<Link> baseLinks() const;
   std::set<int> linkedSystems() const;
 
-  // ---- studies and operations
+  // ---- studies and operations: economy/operations.cpp
   static std::string studyKey(int study, int sys, std::string_view world);
   bool studied(int sys, std::string_view world, int study) const;
   double studyProgress(int sys, std::string_view world, int study) const;
@@ -253,7 +254,7 @@ struct Civ : CivRules {
   std::string buildOp(int sys, std::string_view world, int op);
   std::map<int, int> observatories() const;
 
-  // ---- rivals and merchants
+  // ---- rivals and merchants: rivals/neighbours.cpp
   Rival* rival(int id);
   const Rival* rival(int id) const;
   const RCol* rivalAt(int sys, std::string_view world) const;
@@ -261,13 +262,14 @@ struct Civ : CivRules {
   double rivalPop(int id) const;
   int rivalWorlds(int id) const;
   bool mayShare(const RCol& colony) const;
-  double tradeIncome(const Rival& rival) const;
+  double tradeIncome(const Rival& rival) const;  // what a pact with them brings
+  double incomeFrom(const Rival& rival) const;   // by trade and rent, as things stand
   double traderBuyPrice(const Trader& trader, int resource) const;
   double traderSellPrice(const Trader& trader, int resource) const;
   bool traderBuy(Trader& trader, int resource, double amount);
   bool traderSell(Trader& trader, int resource, double amount);
 
-  // ---- research
+  // ---- research: research/research.cpp
   int researchSlots() const;
   double popTerm() const;
   double rawResearchSpeed() const;
@@ -283,6 +285,7 @@ struct Civ : CivRules {
   void tickResearch(double days);
   double speciesCap(int worldType) const;
 
+  // ---- the way to a technology: research/tech_paths.cpp
   bool forMe(const Tech& tech) const { return tech.species == EVERY_SPECIES || tech.species == species; }
   bool techAvailable(const Tech& tech) const;
   enum : int { BLOCKED = -1, KNOWN = -2, IN_PROGRESS = -3 };
@@ -293,9 +296,11 @@ struct Civ : CivRules {
   std::string techLabel(const Tech& tech) const;
   int famLevel(int family) const;
   bool techShown(const Tech& tech) const;
-  std::string techImpact(const Tech& tech) const;  // begins with "!" while it would bring nothing
 
-  // ---- ages and goals
+  // ---- what it would bring: research/tech_impact.cpp
+  std::string techImpact(const Tech& tech) const;  // begins with "!" while that is nothing
+
+  // ---- ages and goals: research/goals.cpp
   int age() const;
   int techsInTier(int tier) const;
   bool ageReady(int age) const;
@@ -306,7 +311,7 @@ struct Civ : CivRules {
   int goalsDone() const;
   bool homeMoonsReady() const;
 
-  // ---- what technologies change. Sums and products over those of one kind.
+  // ---- what technologies change, as sums and products over those of one kind: research/modifiers.cpp
   void refreshMods() const;
   double mod(Bonus kind) const;
   double mul(Bonus kind) const { return 1 + mod(kind); }
@@ -318,7 +323,7 @@ struct Civ : CivRules {
   double crMulNow() const;
   double unrestMul() const { return 1 - 0.45 * unrest; }
 
-  // ---- craft
+  // ---- craft: research/modifiers.cpp
   double craftDv(int kind) const;
   double launchDv() const;
   double launchFuel(int kind, bool surface, double speed) const;
@@ -329,7 +334,7 @@ struct Civ : CivRules {
   static std::string noPower(const CraftRec& craft);  // why it can't do anything, or empty
   int craftCount(int kind) const;
 
-  // ---- prices
+  // ---- prices: economy/costs.cpp
   Cost kindCost(int kind) const;
   Cost payloadCost(int payload) const;
   bool afford(const Cost& cost, double fuel = 0) const;
@@ -346,7 +351,7 @@ struct Civ : CivRules {
   double matTotal(int material) const;
   double matRateTotal(int material) const;
 
-  // ---- drops onto worlds
+  // ---- drops onto worlds: economy/costs.cpp
   bool colonyPackage(int sys, int payload) const;  // it brings its own spaceport
   Cost dropCost(int sys, int payload) const;
   Mats dropMats(int sys, int payload) const;
@@ -359,7 +364,7 @@ struct Civ : CivRules {
   std::string unloadSettlerKit(int sys);
   double settlers() const { return has(Tech::CRYO_SLEEP) ? 60 : 20; }
 
-  // ---- mines and farms
+  // ---- mines and farms: economy/industry.cpp
   bool inexhaustible(int sys, std::string_view world) const;
   int maxMine() const;
   int maxMine(const Colony& colony) const;
@@ -373,11 +378,13 @@ struct Civ : CivRules {
   std::string_view farmNameOf(const Colony& colony) const;
   double energyRich(const Worlds::Deposits& deposits) const;
   double foodPerPop() const;
+  // Whether robots run short of repairs rather than of energy.
+  bool lacksRepairs() const { return robotic() && res[STRUCTURALS] < res[FOOD]; }
   double leftOf(int sys, std::string_view world, const Seams& reserves, size_t seam) const;
   void digOut(const Colony& colony, const Seams& reserves, int rich, const Seams& dug);
   double he3Factor(int sys, std::string_view world) const;
 
-  // ---- living conditions
+  // ---- living conditions: economy/conditions.cpp
   double polTarget(const Colony& colony) const;
   void polTick(double days);
   double polUnrest() const;
@@ -395,18 +402,18 @@ struct Civ : CivRules {
   double flyReward(int sys, std::string_view world, bool homeMoon, bool bonus) const;
   double flyRoom() const;
 
-  // ---- market
-  double buyPrice(int resource) const { return 1.2 * price[size_t(resource)]; }
+  // ---- market: economy/market.cpp
+  double buyPrice(int resource) const;
   double sellPrice(int resource) const;
   bool sell(int resource, double amount);
   bool buy(int resource, double amount);
 
-  // ---- swarms around stars
+  // ---- swarms around stars: economy/swarms.cpp
   using CivRules::swarmStage;
+  static bool collects(const CraftRec& craft);  // the star's light
   double dysonLight(int sys) const;
   int collectorsAt(int sys) const;
   int swarmStage(int sys) const;
-  int coloniesIn(int sys) const;
   double dimming(int sys) const;
   std::vector<std::pair<int, int>> megaSwarms() const;  // system and stage
   bool hub(int sys) const;
@@ -418,7 +425,7 @@ struct Civ : CivRules {
   std::string gateBlock(int sys) const;  // why not, or empty
   std::vector<std::string> swarmCard(int sys) const;
 
-  // ---- hazard stars
+  // ---- hazard stars: fleet/hazard_rigs.cpp
   double hzRand();
   double hzShield() const;
   double flareDays(double days) const { return has(Tech::RADIATION_HARDENING) ? days * 0.5 : days; }

@@ -1,5 +1,6 @@
 // What came of an order that a player gave: whether it was carried out, and what to tell them. Every order is
-// a function of the rules that answers with one, whoever gives it: a screen, a peer, a test.
+// a function of the rules, whoever gives it: a screen, a peer, a test. Where success is told in the giver's
+// own words, it answers with a plain text instead: why not, or nothing once it is done.
 #pragma once
 
 #include <string>

@@ -1,5 +1,6 @@
 #include "civ/rules/campaign.h"
 
+#include "civ/rules/days.h"
 #include "civ/rules/economy/colony_works.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/launches/payloads.h"
@@ -68,7 +69,7 @@ void Campaign::play() {
   settle(galaxy->systems[size_t(civ->homeSys)]);
   if (civ->has(Tech::JUMP_DRIVE))
     for (const Galaxy::StarSys& s : galaxy->systems)
-      if (s.hazardKind < 0 && civ->jumps(civ->homeSys, s.index) <= 3) settle(s);
+      if (s.hazardKind < 0 && civ->plainJumps(civ->homeSys, s.index) <= 3) settle(s);
 
   for (const Colony& c : civ->colonies)
     if (Logistics::buildDock(*civ, &c, false).empty() && civ->vessels.size() < 12)
@@ -85,9 +86,8 @@ void Campaign::play() {
 
 void Campaign::oneDay() {
   if (!civ->rivalsPlaced) Rivals::place(*civ);
-  civ->tick(1);
-  Rivals::tick(*civ, 1);
-  Logistics::day(*civ, 1);
+  Days::midnight(*civ);
+  Days::pass(*civ, 1);
   for (const Message& message : civ->messages) news.push_back(message.text);
   civ->messages.clear();
 }

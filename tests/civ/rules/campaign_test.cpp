@@ -7,7 +7,7 @@
 #include <cmath>
 #include <random>
 
-#include "civ/rules/fleet/vessels.h"
+#include "civ/rules/days.h"
 #include "civ/rules/rivals/chokes.h"
 #include "civ/rules/rivals/rivals.h"
 #include "store/text.h"
@@ -150,9 +150,8 @@ TEST(Campaign, SurvivesDamagedSaves) {
     const auto civ = Civ::salvage(damaged, grown().galaxy).civ;
     if (!civ) continue;
     ++loaded;
-    civ->tick(1);
-    Rivals::tick(*civ, 1);
-    Logistics::day(*civ, 1);
+    Days::midnight(*civ);
+    Days::pass(*civ, 1);
   }
   EXPECT_GT(loaded, 60);
 }

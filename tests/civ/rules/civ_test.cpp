@@ -91,6 +91,20 @@ TEST(Research, IsPaidOnceAndRefunded) {
   EXPECT_EQ(civ->age(), 1);
 }
 
+TEST(Research, CardsForetellWhatCreditTechnologiesBring) {
+  const auto civ = founded();
+  neighbour(*civ).trade = true;
+  civ->rivalColonies.emplace_back().pop = 5000;
+  civ->tollIncome = 20;
+  craftAt(*civ, Civ::DYSON_COLLECTOR, HOME, "Sol");
+  civ->tick(0.001);
+  const double before = civ->prod[Civ::CREDITS];
+  const std::string card = civ->techImpact(Civ::TECHS[Tech::INTERPLANETARY_COMMERCE]);
+  know(*civ, {Tech::INTERPLANETARY_COMMERCE});
+  civ->tick(0.001);
+  EXPECT_EQ(card, "For you now: about +" + Civ::fmt1(civ->prod[Civ::CREDITS] - before) + " credits a day");
+}
+
 TEST(Ages, TellWhatIsMissing) {
   const auto civ = founded();
   know(*civ, {Tech::ORBITAL_AGE});
@@ -110,6 +124,17 @@ TEST(Market, MovesWithTrade) {
   EXPECT_NEAR(civ->price[Civ::STRUCTURALS], 2.955, 1e-9);
   EXPECT_FALSE(civ->sell(Civ::STRUCTURALS, 1e6));
   EXPECT_FALSE(civ->buy(Civ::EXOTICS, 1));
+}
+
+TEST(Market, NeverBuysBackForMoreThanItTook) {
+  const auto civ = founded();
+  for (const Tech& t : Civ::TECHS) civ->researched[size_t(t.id)] = t.effect == FX_MARKET_PRICE;
+  civ->doctrine[Doctrine::ECONOMY] = Doctrine::FREE_MARKET;
+  const double credits = civ->res[Civ::CREDITS] = 1e5;
+  for (int i = 0; i < 9; ++i) EXPECT_TRUE(civ->buy(Civ::STRUCTURALS, 50));
+  for (int i = 0; i < 9; ++i) EXPECT_TRUE(civ->sell(Civ::STRUCTURALS, 50));
+  EXPECT_LT(civ->res[Civ::CREDITS], credits);
+  EXPECT_GT(civ->traderBuyPrice({}, Civ::EXOTICS), civ->sellPrice(Civ::EXOTICS));
 }
 
 TEST(Prices, FollowTechnologies) {
@@ -154,6 +179,16 @@ TEST(Economy, AFamineOnASharedWorldEvensOut) {
   civ->res[Civ::FOOD] = 0;
   for (int day = 0; day < 1500; ++day) civ->tick(1);
   EXPECT_GT(civ->colonies[0].pop, 100);
+}
+
+TEST(Gate, GrowsOfAnExoticADay) {
+  const auto civ = founded();
+  craftAt(*civ, Civ::ASCENSION_GATE, HOME, "Sol");
+  for (int i = 0; i < 10; ++i) craftAt(*civ, Civ::GAS_HARVESTER, HOME, "Jove");
+  const double structurals = civ->res[Civ::STRUCTURALS] = civ->res[Civ::CREDITS] = 1e4;
+  for (int day = 0; day < 100; ++day) civ->tick(1);
+  EXPECT_NEAR(civ->gateProgress, 99, 1e-6);
+  EXPECT_GE(civ->res[Civ::STRUCTURALS], structurals - 5 * civ->gateProgress) << "each is paid once";
 }
 
 TEST(Seams, AreAnnouncedOnce) {
@@ -262,7 +297,7 @@ TEST_F(FreightTest, AnOrderBesideThatOfASiteIsKept) {
   EXPECT_EQ(order(Supply::ORDER)->target, 80);
 }
 
-TEST(Ships, AConvoyLeavesWholeOrNotAtAll) {
+TEST(Ships, ThreeReadyMakeAConvoy) {
   const auto civ = founded();
   civ->matStock[HOME].fill(1000);
   civ->docks = {{HOME, civ->homeWorld, false, 1}};
@@ -277,18 +312,12 @@ TEST(Ships, AConvoyLeavesWholeOrNotAtAll) {
     Logistics::day(*civ, 1);
     return Logistics::inFlight(*civ);
   };
-  const double climb = Logistics::climbFuel(*civ, civ->vessels[0]);
-  civ->res[Civ::VOLATILES] = 2 * climb;
+  civ->vessels[2].refitDays = 1;
   EXPECT_EQ(away(), 0);
-  EXPECT_EQ(civ->vessels[2].hold, "Waiting for 3 berths: your dockyards can keep 2 ships in flight");
-  civ->docks[0].level = 2;
-  EXPECT_EQ(away(), 0);
-  EXPECT_EQ(civ->vessels[0].hold, "Holding for a convoy · fuel for 2 of 3 ships");
-  EXPECT_EQ(civ->res[Civ::VOLATILES], 2 * climb);
-  civ->res[Civ::VOLATILES] = 3 * climb;
-  EXPECT_EQ(away(), 3);
-  EXPECT_EQ(Logistics::groupSize(*civ, civ->vessels[0]), 3);
-  EXPECT_EQ(civ->vessels[2].timer, civ->vessels[2].legDays) << "it leaves today";
+  EXPECT_EQ(civ->vessels[0].hold, "Holding for a convoy · 2 of 3 ships ready");
+  EXPECT_EQ(away(), 2);
+  EXPECT_EQ(Logistics::groupSize(*civ, civ->vessels[0]), 2);
+  EXPECT_EQ(civ->vessels[2].hold, "Waiting for a berth: your dockyards can keep 2 ships in flight");
 }
 
 TEST(Ships, AreBuiltFromDesigns) {
@@ -370,17 +399,62 @@ TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
   Strand::day(*civ, 1);
   EXPECT_TRUE(Strand::stranded(*civ, 9));
-  const double science = civ->res[Civ::SCIENCE];
-  for (int day = 0; day < 240; ++day) {
-    if (day % 10 == 0) civ->addMat(9, Civ::WATER, 1);  // a trickle rescues nobody
-    Strand::day(*civ, 1);
-  }
-  EXPECT_EQ(civ->res[Civ::SCIENCE], science);
+  for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
   EXPECT_EQ(civ->brokenAway.size(), 1u);
   civ->addMat(9, Civ::WATER, 50);
   Strand::day(*civ, 1);
   EXPECT_TRUE(civ->colony(9, "Dune"));
   EXPECT_EQ(civ->matStockOf(9, Civ::WATER), 0);
+  EXPECT_TRUE(Strand::line(*civ, 9).starts_with("Dry world"));
+  civ->matRate[9][Civ::WATER] = Strand::burn(*civ, 9);
+  EXPECT_EQ(Strand::line(*civ, 9), "");
+}
+
+TEST(DryWorlds, ATrickleKeepsThemAndPaysOnceAYear) {
+  const auto civ = founded();
+  Colony& dune = colonyAt(*civ, 9, "Dune", World::DESERT);
+  dune.sysName = dune.world;
+  dune.spaceport = true;
+  const double science = civ->res[Civ::SCIENCE];
+  for (; civ->day < 240 + 600; ++civ->day) {
+    if (int(civ->day) % 10 == 0) civ->matStock[9][Civ::WATER] = civ->day < 240 ? 0 : 1;
+    Strand::day(*civ, 1);
+  }
+  EXPECT_TRUE(civ->brokenAway.empty());
+  EXPECT_EQ(civ->res[Civ::SCIENCE], science + 2 * 40);
+  const auto stranded = [](const Message& m) { return m.text.starts_with("Dune is stranded"); };
+  EXPECT_EQ(std::ranges::count_if(civ->messages, stranded), 2);
+}
+
+// The nearer source has a little each day, which the first of them burns.
+TEST(DryWorlds, TwoOnOneLineBothLive) {
+  const auto civ = founded();
+  constexpr int MINE = HOME + 1, BUSY = HOME + 2, LAST = HOME + 3;
+  for (int sys = HOME; sys < LAST; ++sys) {
+    civ->freight.push_back({sys, sys + 1, 1});
+    colonyAt(*civ, sys + 1, "Dune", World::DESERT).spaceport = true;
+  }
+  civ->colony(MINE, "Dune")->hasWater = true;
+  for (int i = 0; i < 19; ++i) craftAt(*civ, Civ::SURVEY_SATELLITE, BUSY, "Dune");
+  civ->matStock[HOME].fill(1e6);
+  for (int day = 0; day < 1000; ++day) {
+    civ->addMat(MINE, Civ::WATER, 1);
+    Supply::day(*civ, 1);
+    Strand::day(*civ, 1);
+    ASSERT_FALSE(Strand::stranded(*civ, BUSY) || Strand::stranded(*civ, LAST)) << day;
+  }
+  for (const Message& m : civ->messages)
+    EXPECT_EQ(m.text.find("fuel for"), std::string::npos) << m.text << ", though it came in time";
+}
+
+TEST(DryWorlds, SitesLeaveThemFuel) {
+  const auto civ = founded();
+  colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;
+  Strand::day(*civ, 1);
+  civ->addMat(9, Civ::WATER, 20);
+  Sites::start(*civ, 9, Civ::RING_HABITAT);
+  for (int day = 0; day < 30; ++day) Sites::day(*civ, 1);
+  EXPECT_EQ(civ->matStockOf(9, Civ::WATER), 28 * Strand::burn(*civ, 9));
 }
 
 TEST(Names, AreCleanedAndVetted) {

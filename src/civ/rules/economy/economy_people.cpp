@@ -30,7 +30,9 @@ void EconomyDay::runPeople() {
   }
   if (!civ.shortageSeen) civ.shortageSeen = 1;
   civ.tell(Message::WARNING,
-           civ.robotic()
+           civ.lacksRepairs() ? "Blackout! Structurals are short: units power down and the rest work less "
+                                "until structurals recover"
+           : civ.robotic()
                ? "Blackout! Energy is short: units power down and the rest work less until power recovers"
                : "Famine! Your people are starving and restless: everyone but the farmers works less "
                  "until food recovers");

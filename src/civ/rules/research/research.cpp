@@ -75,7 +75,7 @@ bool Civ::cancelResearch(int id) {
   res[SCIENCE] += techSci(tech);
   res[EXOTICS] += tech.exoCost;
   slotTech[size_t(slot)] = -1;
-  tell("Cancelled " + techLabel(tech) + " · refunded");
+  tell("Cancelled " + std::string(tech.name) + " · refunded");
   return true;
 }
 

@@ -281,9 +281,61 @@ TEST_F(EventsTest, WhatHappenedLastCountsAfterALoad) {
   EXPECT_TRUE(star(sys).absorbed);
 }
 
+TEST_F(EventsTest, AStarThatExplodedOnItsWayAddsAsMuchAfterALoad) {
+  const auto [host, sys] = neighbours();
+  StarFates fates;
+  fates.follow(civ, 0.02);
+  civ.day = 1000;
+  strike(civ, StarFlung{sys, host, StarsMeet::MERGE});
+  civ.novae = {{sys, explodedOn(civ.day)}};
+  fates.follow(civ, 0.02);
+  civ.day = 1100;
+  strike(civ, StarsMet{sys, host, StarsMeet::MERGE});
+  fates.follow(civ, 0.02);
+
+  const std::shared_ptr<Galaxy> loaded = build();
+  enter(civ.galaxy, loaded);
+  StarFates().follow(civ, 0.02);
+  EXPECT_EQ(loaded->systems[size_t(host)].mass, star(host).mass);
+}
+
+TEST_F(EventsTest, AStarFliesOnFromWhereItCameToRest) {
+  const auto [host, sys] = neighbours();
+  StarFates fates;
+  const auto fly = [&](int days) {
+    for (int day = 0; day < days; ++day) {
+      for (const GreatEvent& event : countDown(civ))
+        if (const auto* met = std::get_if<StarsMet>(&event)) strike(civ, *met);
+      fates.follow(civ, 0.02);
+    }
+  };
+  const StarFlung flung{sys, host, StarsMeet::NEAR_MISS};
+  fates.follow(civ, 0.02);
+  strike(civ, flung);
+  fly(300);
+  const float x = star(sys).x, y = star(sys).y;
+  ASSERT_GT(std::hypot(x - star(sys).homeX, y - star(sys).homeY), 1);
+  strike(civ, flung);
+  fates.follow(civ, 0.02);
+  EXPECT_EQ(star(sys).x, x);
+  EXPECT_EQ(star(sys).y, y);
+
+  // A save holds only where it is.
+  fly(170);
+  const std::shared_ptr<Galaxy> loaded = build();
+  Galaxy::StarSys& same = loaded->systems[size_t(sys)];
+  same.x = star(sys).x, same.y = star(sys).y;
+  enter(civ.galaxy, loaded);
+  StarFates().follow(civ, 0.02);
+  EXPECT_NEAR(same.restX(), x, 1e-3);
+  EXPECT_NEAR(same.restY(), y, 1e-3);
+  EXPECT_EQ(loaded->laneA, galaxy.laneA);
+  EXPECT_EQ(loaded->laneB, galaxy.laneB);
+}
+
 TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   const auto [host, sys] = neighbours();
-  const double close = 0.22 * StarsMeet::captureOrbit(star(host));
+  const double close = 0.22 * std::max(260.0, 1.6 * star(host).outerOrbit());
   star(sys).planets[0].orbit = 0.9 * close;
   star(sys).planets[1].orbit = 1.1 * close;
   const std::string kept = star(sys).planets[0].name, left = star(sys).planets[1].name;
@@ -303,7 +355,7 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
 // As after a load, and on the copies of a shared game.
 TEST_F(EventsTest, ACapturedStarThatIsMarkedAsAbsorbedStillBringsItsWorlds) {
   const auto [host, sys] = neighbours();
-  star(sys).planets[0].orbit = 0.9 * 0.22 * StarsMeet::captureOrbit(star(host));
+  star(sys).planets[0].orbit = 40;
   star(sys).absorbed = true;
   star(sys).absorbedInto = host;
   civ.collisions = {{sys, host, -5, 150, StarsMeet::CAPTURE}};
