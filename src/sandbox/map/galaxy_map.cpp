@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/platform.h"
 #include "sandbox/drawing/sky.h"
 #include "ui/command_ids.h"
 #include "ui/theme.h"
@@ -11,7 +12,8 @@
 
 namespace {
 
-constexpr double LONG_LANE = 2.2;  // medians
+constexpr double LONG_LANE = 2.2;      // medians
+constexpr int64_t DOUBLE_PRESS = 500;  // milliseconds
 constexpr std::array<std::string_view, 5> SHORT_SCENES{"Solar Sys.", "Binary", "Disk", "Lone Star", "Unique"};
 
 }  // namespace
@@ -99,23 +101,27 @@ void GalaxyMap::drawRoute(Canvas& canvas, const GalaxyArt::Plane& plane) const {
   canvas.drawLines(hops, routePaint);
 }
 
-void GalaxyMap::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane) const {
+void GalaxyMap::drawHalos(Canvas& canvas, const GalaxyArt::Plane& plane) const {
   const float dp = sim.density;
-  const double names = sim.map.zoom * 22;
-  const bool close = names > 40 * dp;
   const float halo = std::max(2 * dp, float(sim.map.zoom * medianLane * 0.4));
   sim.fillPaint.style = Paint::FILL;
-  for (const auto& sys : sim.game.galaxy->systems) {
+  for (auto& sys : sim.game.galaxy->systems) {
     if (sys.absorbed || sys.hazardKind >= 0 || Star::isHole(sys.kind)) continue;
     const auto p = plane.at(sys);
     if (!plane.shows(p, 30)) continue;
     const bool known = sim.charted(sys);
-    if (sim.game.lifeOnly && !(known && sys.life)) continue;
+    if (sim.game.lifeOnly && !sim.knownToLive(sys)) continue;
     const float r = GalaxyArt::dotRadius(sys.kind, dp);
     sim.fillPaint.color = Color::withAlpha(sys.color, known ? 0x40 : 0x18);
     canvas.drawCircle(p.x, p.y, std::clamp(halo, 1.3f * r, 2.6f * r), sim.fillPaint);
   }
+}
 
+void GalaxyMap::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane) const {
+  const float dp = sim.density;
+  const double names = sim.map.zoom * 22;
+  const bool close = names > 40 * dp;
+  sim.fillPaint.style = Paint::FILL;
   sim.textPaint.textAlign = Paint::CENTER;
   sim.textPaint.textSize = 10 * dp;
   Paint trace;
@@ -124,7 +130,7 @@ void GalaxyMap::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Pl
   trace.color = 0x80FFB050;
   trace.setDash(4 * dp, 4 * dp);
   Path path;
-  for (const auto& sys : sim.game.galaxy->systems) {
+  for (auto& sys : sim.game.galaxy->systems) {
     if (sys.absorbed) continue;
     const auto p = plane.at(sys);
     if (sys.x != sys.homeX || sys.y != sys.homeY) {  // a trace to where it was
@@ -132,7 +138,7 @@ void GalaxyMap::drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Pl
       canvas.drawLine(home.x, home.y, p.x, p.y, trace);
     }
     if (!plane.shows(p, 30) || sys.hazardKind >= 0) continue;
-    const bool known = sim.charted(sys), life = known && sys.life;
+    const bool known = sim.charted(sys), life = sim.knownToLive(sys);
     const bool dimmed = sim.game.lifeOnly && !life, hole = Star::isHole(sys.kind);
     const float r = sys.kind == Star::SUPERMASSIVE ? dp * std::clamp(float(9 * sim.map.zoom), 7.0f, 16.0f)
                     : sys.kind == Star::BLACK_HOLE ? 3.4f * dp
@@ -250,6 +256,7 @@ void GalaxyMap::drawBehind(Canvas& canvas) const {
   GalaxyArt art(canvas, sim.fillPaint, sim.density, sim.frameCount);
   const Galaxy& galaxy = *sim.game.galaxy;
   if (sim.game.civ) sim.civView->drawMapRegions(canvas);
+  drawHalos(canvas, plane);
   drawLanes(canvas, plane);
   for (size_t i = 0; i < galaxy.wormA.size(); ++i) {
     const auto &a = galaxy.systems[size_t(galaxy.wormA[i])], &b = galaxy.systems[size_t(galaxy.wormB[i])];
@@ -290,21 +297,21 @@ void GalaxyMap::layOut() {
 }
 
 void GalaxyMap::drawMapHeader() {
-  const Galaxy& galaxy = *sim.game.galaxy;
+  Galaxy& galaxy = *sim.game.galaxy;
   sim.drawTopShade(sheet);
   const float dp = sim.density, room = float(sim.width) - (sim.game.civ ? 238 : 182) * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(sheet, std::string(Galaxy::TYPE_NAMES[size_t(galaxy.type)]) + " galaxy", 58 * dp, 25 * dp, room,
             18 * dp, 0xFFFFFFFF, true);
+  const auto known = [&](const Galaxy::StarSys& s) { return !s.absorbed && sim.charted(s); };
+  const auto living = std::ranges::count_if(galaxy.systems, [&](auto& s) { return sim.knownToLive(s); });
   std::string figures = std::to_string(galaxy.systems.size()) + " stars  ·  ";
   if (sim.game.civ && sim.civView->fog()) {
-    const auto known = [&](const Galaxy::StarSys& s) { return !s.absorbed && sim.charted(s); };
-    const auto living = [&](const Galaxy::StarSys& s) { return s.life && known(s); };
     figures += std::to_string(std::ranges::count_if(galaxy.systems, known)) + " charted  ·  " +
-               std::to_string(std::ranges::count_if(galaxy.systems, living)) + " with life";
+               std::to_string(living) + " life";
   } else {
-    figures += std::to_string(galaxy.lifeCount) + " with life  ·  " + std::to_string(galaxy.laneCount()) +
-               " hyperlanes";
+    figures +=
+        std::to_string(living) + " with life  ·  " + std::to_string(galaxy.laneCount()) + " hyperlanes";
   }
   sim.label(sheet, figures, 58 * dp, 43 * dp, room, 11.5f * dp, VantrelTheme::GREEN);
 }
@@ -351,20 +358,17 @@ void GalaxyMap::addControls() {
 // ---- what the player does
 
 void GalaxyMap::surprise() {
-  Galaxy::StarSys* pick = sim.game.galaxy->randomHabitable(sim.scene.rng, sim.map.selected);
-  if (sim.game.civ && sim.civView->fog()) {
-    std::vector<Galaxy::StarSys*> living;
-    for (auto& sys : sim.game.galaxy->systems) {
-      if (sys.life && &sys != sim.map.selected && sim.charted(sys)) living.push_back(&sys);
-    }
-    if (living.empty()) {
-      return sim.toast("No living worlds charted yet. Sensors and telescopes chart the stars around you");
-    }
-    pick = living[size_t(sim.scene.rng.nextInt(int32_t(living.size())))];
+  std::vector<Galaxy::StarSys*> living;
+  for (auto& sys : sim.game.galaxy->systems) {
+    if (&sys != sim.map.selected && sim.knownToLive(sys)) living.push_back(&sys);
   }
-  if (!pick) return sim.toast("There is no other living world in this galaxy");
-  sim.map.selected = pick;
-  sim.centreMapOn(*pick);
+  if (living.empty()) {
+    return sim.toast(sim.game.civ && sim.civView->fog()
+                         ? "No living worlds charted yet. Sensors and telescopes chart the stars around you"
+                         : "There is no other living world in this galaxy");
+  }
+  sim.map.selected = living[size_t(sim.scene.rng.nextInt(int32_t(living.size())))];
+  sim.centreMapOn(*sim.map.selected);
   sim.map.zoom = std::max(sim.map.zoom, 3 * sim.wholeGalaxyZoom());
 }
 
@@ -395,8 +399,7 @@ bool GalaxyMap::command(int id) {
     case Cmd::MAP_CLOSE: close(); break;
     case Cmd::MAP_LIFE_ONLY:
       sim.game.lifeOnly = !sim.game.lifeOnly;
-      if (sim.game.lifeOnly && sim.map.selected &&
-          !(sim.map.selected->life && sim.charted(*sim.map.selected))) {
+      if (sim.game.lifeOnly && sim.map.selected && !sim.knownToLive(*sim.map.selected)) {
         sim.map.selected = nullptr;
       }
       break;
@@ -414,11 +417,17 @@ bool GalaxyMap::touch(const MotionEvent& event) {
   sim.scaleDetector.onTouchEvent(event);
   switch (event.action) {
     case MotionEvent::DOWN: {
+      const bool sameSpot = std::hypot(x - sim.touch.downX, y - sim.touch.downY) < 10 * sim.density;
       sim.touch.pinching = sim.touch.dragged = false;
       sim.touch.downX = x;
       sim.touch.downY = y;
       const Btn* button = sim.hitUi(x, y);
       sim.pressedId = button ? button->id : -1;
+      // A press moves the commands about: the second of two quick ones wasn't meant for what it finds there.
+      const int64_t now = kx_time_uptime_ms();
+      if (sameSpot && now - lastPressAt < DOUBLE_PRESS && sim.pressedId != lastPressed) sim.pressedId = 0;
+      lastPressed = sim.pressedId;
+      lastPressAt = now;
       break;
     }
     case MotionEvent::MOVE:
@@ -452,10 +461,15 @@ bool GalaxyMap::wheel(float x, float y, float steps) {
   return true;
 }
 
+bool GalaxyMap::back() {
+  const bool card = sim.civActive() && sim.map.selected;
+  return card ? command(Cmd::MAP_DESELECT) : Screen::back();
+}
+
 // The other shortcuts belong to the shown system.
 bool GalaxyMap::act(Controls::Act act) {
   switch (act) {
-    case Controls::GALAXY: return back();
+    case Controls::GALAXY: close(); return true;
     case Controls::NEWS:
     case Controls::CHAT: return sim.game.civ && sim.civView->act(act);
     case Controls::GAME_MENU:

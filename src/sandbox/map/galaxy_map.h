@@ -2,6 +2,7 @@
 // A civilization adds its marks and a card of its own.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -17,19 +18,13 @@ class GalaxyMap : public Screen {
   std::string_view name() const override { return "map"; }
   Cover cover() const override { return ALL; }
   Controls::Context context() const override { return Controls::MAP; }
-  float toastRoom() const override {  // beside a card that stands at the side
-    return sim.map.card.left > float(sim.width) / 2 ? sim.map.card.left : Screen::toastRoom();
-  }
   void layOut() override;
   void drawBehind(Canvas& canvas) const override;
   bool command(int id) override;
   bool act(Controls::Act act) override;
+  bool back() override;
   bool touch(const MotionEvent& event) override;
   bool wheel(float x, float y, float steps) override;
-  void close() override {
-    sim.camera.wheelLeft = 0;  // meant for the map
-    Screen::close();
-  }
 
  private:
   void updateRoute();
@@ -42,6 +37,7 @@ class GalaxyMap : public Screen {
   void travel();
 
   void paintGround(Canvas& canvas, const GalaxyArt::Plane& plane) const;
+  void drawHalos(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawLanes(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawRoute(Canvas& canvas, const GalaxyArt::Plane& plane) const;
   void drawMapStars(Canvas& canvas, GalaxyArt& art, const GalaxyArt::Plane& plane) const;
@@ -50,6 +46,9 @@ class GalaxyMap : public Screen {
   void drawYouAreHere(Canvas& canvas, const GalaxyArt::Plane& plane) const;
 
   SimView& sim;
+
+  int lastPressed = -1;  // control under the last press; -1 none
+  int64_t lastPressAt = INT64_MIN / 2;
 
   mutable StillPicture ground;  // sky, haze and dust
 

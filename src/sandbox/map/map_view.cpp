@@ -21,6 +21,10 @@ bool SimView::charted(const Galaxy::StarSys& sys) const {
          civView->charted(sys);
 }
 
+bool SimView::knownToLive(Galaxy::StarSys& sys) const {
+  return !sys.absorbed && charted(sys) && livingWorld(sys);
+}
+
 GalaxyArt::Plane SimView::mapPlane() const {
   const int type = game.galaxy ? game.galaxy->type : 0;
   const double angle = -2 * std::numbers::pi * GalaxyArt::spin(type) * game.galTime / FULL_TURN;
@@ -61,7 +65,6 @@ void SimView::openGalaxy() {
   map.zoom = wholeGalaxyZoom();
   map.panX = map.panY = 0;
   map.selected = nullptr;
-  camera.wheelLeft = 0;
   if (!game.here()) return;
   if (!civActive()) storeCurrentSystem();  // its card tells what the player has made of it
   centreMapOn(*game.currentSystem);
@@ -76,7 +79,7 @@ Galaxy::StarSys* SimView::starAt(float x, float y) {
   float least = 26 * density;
   for (auto& sys : game.galaxy->systems) {
     if (sys.absorbed) continue;
-    if (game.lifeOnly && !(sys.life && charted(sys))) continue;
+    if (game.lifeOnly && !knownToLive(sys)) continue;
     const auto p = plane.at(sys);
     const float d = std::hypot(p.x - x, p.y - y);
     if (d < least) least = d, best = &sys;

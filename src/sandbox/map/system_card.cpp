@@ -53,13 +53,6 @@ std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
   return line;
 }
 
-// The first living world, as it is now.
-const Galaxy::Planet* livingWorld(const Galaxy::StarSys& sys) {
-  if (sys.summaryStar.empty()) return sys.bioWorld();
-  const auto found = std::ranges::find(sys.summaryPlanets, World::BIO, &Galaxy::Planet::type);
-  return found == sys.summaryPlanets.end() ? nullptr : &*found;
-}
-
 std::string lifeLine(const Galaxy::StarSys& sys, const Galaxy::Planet* living, bool known) {
   if (const auto* magnetar = magnetarOf(sys)) return std::string(magnetar->description);
   if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].description);
@@ -95,7 +88,8 @@ std::string GalaxyMap::routeLine(const Galaxy::StarSys& sys) const {
   }
   const int partner = sim.game.galaxy->wormTo(sys.index);
   if (partner < 0 || !sim.charted(sys)) return line;
-  return "◎ Wormhole to " + sim.game.galaxy->systems[size_t(partner)].name + "  ·  " + line;
+  return "◎ Wormhole to " + sim.game.galaxy->systems[size_t(partner)].name +
+         (sim.game.civ ? " (fly a craft through)" : "") + "  ·  " + line;
 }
 
 void GalaxyMap::drawSystemCard(Galaxy::StarSys& sys) {
@@ -115,7 +109,7 @@ void GalaxyMap::drawSystemCard(Galaxy::StarSys& sys) {
   }
   sim.label(sheet, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
 
-  const Galaxy::Planet* living = known && sys.hazardKind < 0 ? livingWorld(sys) : nullptr;
+  const Galaxy::Planet* living = known ? livingWorld(sys) : nullptr;
   if (living) sim.icons.draw(sheet, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
   const std::string life = lifeLine(sys, living, known);
   const Argb lifeColor = living ? VantrelTheme::GREEN : 0x80FFFFFF;

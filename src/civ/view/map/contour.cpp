@@ -101,14 +101,6 @@ double area(const Line& loop) {
   return std::abs(twice) / 2;
 }
 
-// The grid leaves long and very short sides next to each other, which show as corners from close up.
-Line evened(const Line& loop) {
-  Line even(loop.size());
-  for (size_t i = 0, n = loop.size(); i < n; ++i)
-    even[i] = (loop[(i + n - 1) % n] + loop[i] * 2 + loop[(i + 1) % n]) * 0.25f;
-  return even;
-}
-
 // Curves through the middle of each side. This is what cutting the loop's corners over and over comes to.
 void addCurve(Path& path, const Line& loop) {
   const auto middle = [&](size_t i) {
@@ -139,7 +131,6 @@ void traceContour(const FieldGrid& grid, double minArea, Path& fill, Path& borde
     }
     line.pop_back();
     if (area(line) < minArea) continue;
-    line = evened(evened(line));
     addCurve(fill, line);
     addCurve(border, line);
   }

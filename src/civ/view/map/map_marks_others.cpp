@@ -196,7 +196,7 @@ void MapMarks::drawChokes(MapPen& pen) const {
   const Civ& civ = view.civ();
   const Galaxy& galaxy = view.galaxy();
   for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i) {
-    const int sys = galaxy.hiddenMouths[i];
+    const int sys = galaxy.heirOf(galaxy.hiddenMouths[i]);
     if (!pen.valid(sys) || galaxy.revealed(hiddenPocket(i)) || !view.sim.charted(pen.star(sys))) continue;
     pen.dashedRing(pen.at(sys), 10, 0x88B07CFF);
   }

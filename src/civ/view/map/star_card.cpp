@@ -153,12 +153,14 @@ void StarCard::baseRows(const Galaxy::StarSys& sys) {
   content.more.push_back(std::move(satellite));
 
   if (!BaseShips::baseIn(civ, sys.index)) return;
-  const Civ::CraftPtr source = BaseShips::crewSource(civ, sys.index);
+  const bool full = BaseShips::full(civ, sys.index);
+  const Civ::CraftPtr source = full ? nullptr : BaseShips::crewSource(civ, sys.index);
   Row crew;
   crew.wide = true;
   crew.left = {.id = Cmd::SEND_CREW,
                .icon = SEND,
-               .label = "Crew ship: no base nearby with spare crew",
+               .label = full ? "Crew ship: no room left at the base here"
+                             : "Crew ship: no base nearby with spare crew",
                .enabled = source != nullptr};
   if (source) {
     crew.left.label = "Send " + Civ::fmtPop(BaseShips::CREW) + " crew from " + source->name + " · " +
@@ -207,9 +209,9 @@ float StarCard::placeRows(const RectF& card) {
       add(command, card.right + gap, std::min(room, 260 * dp), bottom);
       bottom -= height + gap;
     };
-    for (const Row& row : content.more) {
-      stack(row.right);
+    for (const Row& row : content.more) {  // what comes and goes with the telescope's mode stands above it
       stack(row.left);
+      stack(row.right);
     }
     return card.top;
   }
@@ -224,11 +226,11 @@ float StarCard::placeRows(const RectF& card) {
 
 void StarCard::keepStarInSight(float bottom) {
   SimView& sim = view.sim;
-  if (std::exchange(shown, content.star) != content.star) glideFrames = 30;
+  const bool missed = sim.frameCount > std::exchange(shownAt, sim.frameCount) + 1;
+  if (std::exchange(shown, content.star) != content.star || missed) glideFrames = 30;
   if (!content.star) return;
   const float margin = 30 * sim.density;
   const auto star = sim.mapPlane().at(*content.star);
-  sim.inHand = {star.x - margin, star.y - margin, star.x + margin, star.y + margin};
   if (glideFrames <= 0 || sim.touch.dragged) {
     glideFrames = 0;
     return;
@@ -325,7 +327,7 @@ bool StarCard::onUi(int id) {
   content.game = -1;
   switch (id) {
     case Cmd::SCOPE_MODE: view.show(Sight::switchMode(civ, star ? star->index : -1)); return true;
-    case Cmd::STORM_PIRATES: view.say(Pirates::assault(civ)); return true;
+    case Cmd::STORM_PIRATES: view.show(Pirates::assault(civ)); return true;
     case Cmd::SCOPE_AIM:
       if (star) view.show(Sight::aim(civ, star->index));
       return true;

@@ -69,5 +69,6 @@ class StarCard {
   Content content;
   std::vector<RectF> plates;  // under the commands outside the card
   const Galaxy::StarSys* shown = nullptr;
+  int shownAt = 0;      // frame
   int glideFrames = 0;  // left, to move the selected star out from under the card
 };

@@ -85,11 +85,11 @@ StarFacts::Line StarFacts::dangerLine(const Galaxy::StarSys& sys) const {
 
 std::string StarFacts::anomalyLine(const Galaxy::StarSys& sys) const {
   const Civ& civ = view.civ();
-  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
-  const auto mouth = std::ranges::find(mouths, sys.index);
-  if (mouth == mouths.end() || !view.sim.charted(sys) ||
-      civ.galaxy->revealed(hiddenPocket(size_t(mouth - mouths.begin()))))
-    return {};
+  const Galaxy& galaxy = *civ.galaxy;
+  bool anomaly = false;
+  for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i)
+    anomaly |= galaxy.heirOf(galaxy.hiddenMouths[i]) == sys.index && !galaxy.revealed(hiddenPocket(i));
+  if (!anomaly || !view.sim.charted(sys)) return {};
   const auto studied = civ.anomalyDays.find(sys.index);
   if (studied == civ.anomalyDays.end() || !Chokes::youHold(civ, sys.index))
     return "◌ Gravitational anomaly: hold the system to look closer";

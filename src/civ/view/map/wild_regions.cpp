@@ -75,7 +75,7 @@ void WildRegions::drawPiece(Canvas& canvas, int piece, float far, float zoom) co
   const float unit = density / zoom, near = 1 - far;
   if (piece < UNCHARTED_BANDS) {
     const AreaBand bands[]{
-        {0x90020409, 0}, {0x30000000, 18 * unit}, {0x5AB8C8E0, 2.8f * unit, 2 * unit, 5 * unit}};
+        {0xC0020409, 0}, {0x30000000, 18 * unit}, {0x5AB8C8E0, 2.8f * unit, 2 * unit, 5 * unit}};
     if (outlines.uncharted) bands[piece].draw(canvas, *outlines.uncharted);
     return;
   }
@@ -122,9 +122,6 @@ void WildRegions::drawNames(Canvas& canvas, CivView& view, float far) const {
       if (anchor.length < 0.35f || vivid || std::abs(turn) > 50) turn = 0;
       const float c = std::abs(std::cos(turn / DEGREES)), s = std::abs(std::sin(turn / DEGREES));
       const float across = c * half + s * tall, up = s * half + c * tall;
-      const float clear = tall + 9 * dp;  // of the star and its marks
-      p.x += std::sin(turn / DEGREES) * clear;
-      p.y -= std::cos(turn / DEGREES) * clear;
       p.x = std::min(std::max(p.x, 6 * dp + across), w - 6 * dp - across);
       const RectF box(p.x - across, p.y - up, p.x + across, p.y + up);
       if (std::ranges::any_of(taken, [&](const RectF& r) { return RectF::intersects(r, box); })) continue;
@@ -138,7 +135,7 @@ void WildRegions::drawNames(Canvas& canvas, CivView& view, float far) const {
         canvas.drawText(words, p.x + float(dx) * dp, baseline + float(dy) * dp, text);
       }
       text.color =
-          Color::withAlpha(tone(Wilds::KINDS[size_t(region.kind)].color), vivid ? 0xF0 : int(24 * far + 165));
+          Color::withAlpha(tone(Wilds::KINDS[size_t(region.kind)].color), vivid ? 0xF0 : int(24 * far + 88));
       canvas.drawText(words, p.x, baseline, text);
       canvas.restore();
       --room;

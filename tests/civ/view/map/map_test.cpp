@@ -26,7 +26,7 @@ class MapTest : public CivGameTest {
   Galaxy::StarSys& homeStar() { return galaxy().systems[size_t(civ().homeSys)]; }
   Galaxy::StarSys& starAway(int jumps) {
     for (auto& sys : galaxy().systems) {
-      if (sys.hazardKind < 0 && civ().jumps(civ().homeSys, sys.index) == jumps) return sys;
+      if (sys.hazardKind < 0 && civ().plainJumps(civ().homeSys, sys.index) == jumps) return sys;
     }
     ADD_FAILURE() << "no star " << jumps << " jumps away";
     return homeStar();
@@ -34,6 +34,12 @@ class MapTest : public CivGameTest {
   void select(Galaxy::StarSys* sys) {
     run->view.map.selected = sys;
     run->steps();
+  }
+  void tap(float x, float y) {
+    for (int action : {MotionEvent::DOWN, MotionEvent::UP}) {
+      run->view.screens.touch(MotionEvent::pointer(action, x, y));
+      run->steps();
+    }
   }
   const Btn& button(int id) {
     const Btn* found = run->view.uiById(id);
@@ -81,6 +87,29 @@ TEST_F(MapTest, OffersWhatTheSelectedStarAllows) {
 
   select(nullptr);
   EXPECT_FALSE(run->view.uiById(Cmd::MAP_TRAVEL));
+}
+
+TEST_F(MapTest, TheSecondOfTwoQuickPressesTakesNoOtherButton) {
+  select(&homeStar());
+  const RectF back = button(Cmd::MAP_TRAVEL).rect;
+  select(nullptr);
+  tap(back.centerX(), back.centerY());
+  select(&homeStar());
+  tap(back.centerX(), back.centerY());
+  EXPECT_TRUE(run->view.mapOpen());
+  tap(back.left + 20, back.centerY());
+  EXPECT_FALSE(run->view.mapOpen()) << "elsewhere it is meant";
+}
+
+TEST_F(MapTest, TheStarOnShowStandsClearOfItsCardAtEveryOpening) {
+  for (int opening = 0; opening < 2; ++opening) {
+    run->view.openGalaxy();
+    run->steps(40);
+    const auto star = run->view.mapPlane().at(homeStar());
+    EXPECT_LT(star.y, run->view.map.card.top) << "opening " << opening;
+    run->view.closeMap();
+    run->steps();
+  }
 }
 
 TEST_F(MapTest, StarBasesSendSatellitesAndCrews) {
