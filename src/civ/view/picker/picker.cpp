@@ -31,7 +31,7 @@ Outcome VesselChoice::commit() { return commitTo(*vessel()); }
 
 void Picker::open(std::unique_ptr<PickerChoice> next) {
   choice = std::move(next);
-  height = scroll = scrollMax = 0;
+  scroll = scrollMax = 0;
   tapped = 0;
   if (renew()) view.sim.screens.raise<PickerScreen>(view);
 }

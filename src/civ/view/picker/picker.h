@@ -51,5 +51,5 @@ class Picker {
   std::unique_ptr<PickerChoice> choice;
   int renewed = 0;  // frame
   int tapped = 0;
-  float height = 0, scroll = 0, scrollMax = 0;
+  float scroll = 0, scrollMax = 0;
 };

@@ -9,6 +9,7 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/picker/picker.h"
 #include "civ/view/picker/picker_sheet.h"
+#include "civ/view/price_text.h"
 
 using namespace PickerText;
 
@@ -25,7 +26,7 @@ std::string partsBlock(const Civ& civ, const Design& d) {
 }
 
 std::string priceOf(const Civ& civ, const Design& d) {
-  return Civ::fullCostText(costOf(civ, d), matsOf(civ, d));
+  return unbroken(Civ::fullCostText(costOf(civ, d), matsOf(civ, d)));
 }
 
 // ---- the player's designs

@@ -107,16 +107,23 @@ class BodyPainter {
     constexpr std::array<Argb, 3> TONES{0xFFFF8080, CLEAR, 0xFF5BE37D};
     caption("BEFORE → AFTER");
     const float w = body.width(), before = body.left + 0.4f * w, after = body.left + 0.7f * w;
+    const float size = 11.5f * dp, beforeRoom = 0.3f * w - 18 * dp, afterRoom = 0.3f * w - 8 * dp;
     for (const auto& diff : diffs) {
-      const float base = y + 12 * dp, size = 11.5f * dp;
-      if (shows(y, y + 18 * dp)) {
-        sim.label(sheet, diff.label, body.left + 8 * dp, base, 0.4f * w - 14 * dp, size, 0xBBFFFFFF);
-        sim.label(sheet, diff.before, before, base, 0.3f * w - 18 * dp, size, 0xCCFFFFFF);
-        sim.label(sheet, "→", after - 14 * dp, base, 14 * dp, size, 0x88FFFFFF);
-        sim.label(sheet, diff.after, after, base, 0.3f * w - 8 * dp, size, TONES[size_t(diff.tone + 1)],
-                  diff.tone != 0);
+      sim.textPaint.textSize = size;
+      const auto was = sim.wrap(diff.before, beforeRoom), is = sim.wrap(diff.after, afterRoom);
+      const float height = (4 + 14 * float(std::max({was.size(), is.size(), size_t(1)}))) * dp;
+      if (shows(y, y + height)) {
+        const auto write = [&](const std::vector<std::string>& lines, float x, float room, Argb color,
+                               bool bold) {
+          for (size_t i = 0; i < lines.size(); ++i)
+            sim.label(sheet, lines[i], x, y + (12 + 14 * float(i)) * dp, room, size, color, bold);
+        };
+        write({diff.label}, body.left + 8 * dp, 0.4f * w - 14 * dp, 0xBBFFFFFF, false);
+        write(was, before, beforeRoom, 0xCCFFFFFF, false);
+        write({"→"}, after - 14 * dp, 14 * dp, 0x88FFFFFF, false);
+        write(is, after, afterRoom, TONES[size_t(diff.tone + 1)], diff.tone != 0);
       }
-      y += 18 * dp;
+      y += height;
     }
   }
 
@@ -141,7 +148,7 @@ void Picker::layOut(Sheet& sheet) {
   sheet.drawRect(0, 0, w, h, sim.fillPaint);
   sim.btn(0, Kind::PLATE, -1, {}, false, 0, 0, w, h);
 
-  // As high as it needs. It never shrinks, so that tiles stay under the finger.
+  const float height = std::min(h - 60 * dp, 760 * dp);
   const float width = std::min(w - 16 * dp, 600 * dp), inner = width - 32 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.textPaint.textSize = 11.5f * dp;
@@ -149,7 +156,6 @@ void Picker::layOut(Sheet& sheet) {
   const float header = 46 * dp, footer = (58 + 15 * float(notes.size() + blocks.size())) * dp;
   const float content =
       BodyPainter(sim, sheet, {0, 0, width - 16 * dp, 0}, 0).paint(shown, choice->pick) + 8 * dp;
-  height = std::min({std::max(height, header + content + footer), h - 60 * dp, 760 * dp});
   const RectF panel{(w - width) / 2, (h - height) / 2, (w + width) / 2, (h + height) / 2};
   body = {panel.left + 8 * dp, panel.top + header, panel.right - 8 * dp, panel.bottom - footer};
   scrollMax = std::max(0.0f, std::floor(content - body.height()));

@@ -89,6 +89,7 @@ struct DriveChoice : VesselChoice {
 
 struct RouteChoice : VesselChoice {
   static constexpr double RISKY = 0.9;
+  static constexpr int MOST_JUMPS = 9999;
 
   RouteChoice(CivView& view, const Vessel& vessel) : VesselChoice(view, vessel) { pick[0] = vessel.route(); }
 
@@ -118,15 +119,25 @@ struct RouteChoice : VesselChoice {
     return opt;
   }
 
+  // As many as the sheet holds beside "No route": where it goes now, then the nearest.
+  std::vector<int> choices(const Vessel& v) const {
+    std::vector<int> systems = Logistics::destinations(civ(), v);
+    std::erase(systems, v.route());
+    const std::vector<int> away = view.galaxy().hops(std::array{v.home}, MOST_JUMPS);
+    std::ranges::stable_sort(systems, {}, [&](int system) {
+      const int jumps = civ().inGalaxy(system) ? away[size_t(system)] : -1;
+      return jumps < 0 ? MOST_JUMPS : jumps;
+    });
+    if (v.route() >= 0) systems.insert(systems.begin(), v.route());
+    systems.resize(std::min(systems.size(), size_t(MOST_OPTS - 1)));
+    return systems;
+  }
+
   Sheet sheetOf(const Vessel& v) override {
     Sheet sheet{.title = "Route · " + v.name, .intro = introOf(v)};
     Group group{v.kind == Vessel::MINER ? "BELT" : "DESTINATION", {}};
     group.opts.push_back({.value = -1, .label = "No route", .lines = {"stays docked"}, .now = v.route() < 0});
-    std::vector<int> systems = Logistics::destinations(civ(), v);
-    if (v.route() >= 0 && std::ranges::find(systems, v.route()) == systems.end())
-      systems.insert(systems.begin(), v.route());
-    systems.resize(std::min(systems.size(), size_t(MOST_OPTS - 1)));
-    for (int system : systems) group.opts.push_back(option(v, system));
+    for (int system : choices(v)) group.opts.push_back(option(v, system));
     sheet.groups = {std::move(group)};
 
     const int to = pick[0];

@@ -12,10 +12,6 @@ class PickerScreen : public Screen {
   std::string_view name() const override { return "options of a choice"; }
   bool over() const override { return !view.picker->isOpen(); }
   float toastTop() const override { return 14 * kit.density; }
-  float toastRoom() const override {  // beside the sheet, unless the window is too narrow
-    const float beside = view.picker->body.left - 8 * kit.density;
-    return beside > 180 * kit.density ? beside : Screen::toastRoom();
-  }
   void frame() override { view.picker->frame(); }
   void layOut() override { view.picker->layOut(sheet); }
   bool command(int id) override { return view.picker->onUi(id); }

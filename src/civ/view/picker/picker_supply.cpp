@@ -24,8 +24,8 @@ struct SatelliteChoice : PickerChoice {
 
   Group kinds(int source) const {
     constexpr std::array<std::string_view, BaseShips::SAT_KINDS.size()> EFFECTS{
-        "maps deposits · +1 sci/day", "giants, lava, toxic worlds", "lava, toxic, rocky worlds",
-        "ringed worlds only",         "icy and rocky worlds",       "+20% credits in its system"};
+        "maps deposits · +1 sci/day", "lava, gas, ice, toxic worlds", "lava, toxic, rocky worlds",
+        "ringed worlds only",         "icy and rocky worlds",         "+20% credits in its system"};
     Group group{"SATELLITE", {}};
     for (size_t i = 0; i < EFFECTS.size(); ++i) {
       const int kind = BaseShips::SAT_KINDS[i];

@@ -40,7 +40,7 @@ class PickerTest : public CivGameTest {
   }
   void pick(int group, int place) { press(Cmd::PICK + PickerChoice::MOST_OPTS * group + place); }
   const Btn& button(int id) { return *run->view.uiById(id); }
-  std::string toast() { return run->view.toasts.empty() ? "" : run->view.toasts.back(); }
+  std::string toast() { return run->view.toasts.empty() ? "" : run->view.toasts.back().text; }
   Vessel& ship() { return civ().vessels.front(); }
 
   Prompts prompts;
@@ -56,6 +56,19 @@ TEST_F(PickerTest, RouteIsSetOnlyWhenCommitted) {
   EXPECT_EQ(ship().target, civ().homeSys);
   EXPECT_TRUE(ship().hold.empty());
   EXPECT_FALSE(view->picker->isOpen());
+}
+
+TEST_F(PickerTest, OfManySystemsTheNearestAreOffered) {
+  for (const Galaxy::StarSys& s : view->galaxy().systems)
+    if (s.index != civ().homeSys) civ().colonies.emplace_back().sys = s.index;
+  press(Cmd::VESSEL_ROUTE);
+  const auto offers = [this](int place) {
+    pick(0, place);
+    return button(Cmd::PICK_COMMIT).label;
+  };
+  EXPECT_EQ(offers(1), "Send to " + civ().systemName(civ().homeSys));
+  EXPECT_EQ(offers(2),
+            "Send to " + civ().systemName(std::ranges::min(view->galaxy().neighbours(civ().homeSys))));
 }
 
 TEST_F(PickerTest, AShipUnderWayFinishesItsRunFirst) {
@@ -238,6 +251,9 @@ TEST_F(PickerTest, SheetTakesTouchesAndBackFromWhatLiesBelow) {
   EXPECT_NE(sim.uiById(Cmd::PICK_COMMIT), nullptr);
   sim.onBack();
   EXPECT_TRUE(sim.mapOpen());
+  EXPECT_TRUE(sim.map.selected);
+  sim.onBack();
+  EXPECT_TRUE(sim.mapOpen() && !sim.map.selected) << "the star's card closes before the map";
   sim.onBack();
   EXPECT_FALSE(sim.mapOpen());
 }
