@@ -209,7 +209,8 @@ struct S {
   int system = 0;
   int state = SUPPLIED;
   double strandedDays = 0;
-  double tankDays = 0;  // while above 0 it draws nothing from its stock
+  double tankDays = 0;       // while above 0 it draws nothing from its stock
+  double rescuedDay = -1e9;  // that the latest rescue paid
 };
 
 }  // namespace Strand

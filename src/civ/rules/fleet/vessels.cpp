@@ -1,7 +1,6 @@
 // The runs of vessels: out, back, and why they wait.
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
@@ -53,14 +52,13 @@ class FleetDay {
  public:
   FleetDay(Civ& civ, double days)
       : civ(civ), days(days), cap(capacity(civ)), away(inFlight(civ)), linked(civ.linkedSystems()) {
-    for (Vessel& v : civ.vessels)
+    for (const Vessel& v : civ.vessels)
       if (!v.away() && v.refitDays <= 0 && v.target >= 0 && dockAt(civ, v.home, v.homeBody))
-        ready[{v.home, v.target}].push_back(&v);
+        ++ready[{v.home, v.target}];
   }
 
   // Whether the vessel is lost.
   bool run(Vessel& v) {
-    if (gathered.contains(&v)) return false;
     if (!dockAt(civ, v.home, v.homeBody)) {
       v.hold = "Its dockyard is gone";
       if (!v.away()) return false;
@@ -150,45 +148,10 @@ class FleetDay {
   std::string leave(Vessel& v) {
     const int jumps = v.target == v.home ? 0 : Routes::jumps(civ, v.home, v.target);
     if (jumps < 0) return "Every route is closed";
-    const Drive::Trip trip{jumps, jumps ? 0.0 : 1.0};
-    const Vessel* ahead = v.convoy ? forming(civ, v) : nullptr;
-    const int gone = ahead ? groupSize(civ, *ahead) : 0;
-    if (!v.convoy || gone >= CONVOY) return depart(v, trip);
-
-    std::vector<Vessel*>& ships = ready[{v.home, v.target}];
-    std::erase_if(ships, [](const Vessel* ship) { return ship->away(); });
-    if (std::string why = scattered(ships, gone, trip); !why.empty()) return why;
-    for (Vessel* ship : ships) {
-      ship->hold = depart(*ship, trip);
-      gathered.insert(ship);
-    }
-    return v.hold;
-  }
-
-  // Why too few of them could leave today to make a convoy with those just gone, or empty.
-  std::string scattered(const std::vector<Vessel*>& ships, int gone, Drive::Trip trip) {
-    const auto together = [gone](size_t more) {
-      return std::to_string(gone + int(more)) + " of " + std::to_string(CONVOY) + " ships";
-    };
-    if (gone + int(ships.size()) < CONVOY)
-      return "Holding for a convoy · " + together(ships.size()) + " ready";
-    if (away - gone + CONVOY > cap)
-      return "Waiting for " + count(CONVOY - gone, "berth") + ": your dockyards can keep " +
-             std::to_string(cap) + " ships in flight";
-    Civ::Mats& tanks = civ.matStock[ships.front()->home];
-    const auto before = std::pair(civ.res, tanks);
-    size_t fuelled = 0;
-    std::string missing;
-    for (const Vessel* ship : ships) {
-      Fuel fuel;
-      if (std::string why = fill(*ship, trip, fuel); why.empty())
-        ++fuelled;
-      else
-        missing = std::move(why);
-    }
-    std::tie(civ.res, tanks) = before;
-    if (gone + int(fuelled) >= CONVOY) return {};
-    return fuelled ? "Holding for a convoy · fuel for " + together(fuelled) : missing;
+    if (const int ships = ready[{v.home, v.target}]; v.convoy && ships < CONVOY && !forming(civ, v))
+      return "Holding for a convoy · " + std::to_string(ships) + " of " + std::to_string(CONVOY) +
+             " ships ready";
+    return depart(v, {jumps, jumps ? 0.0 : 1.0});
   }
 
   std::string depart(Vessel& v, Drive::Trip trip) {
@@ -246,8 +209,7 @@ class FleetDay {
   const int cap;
   int away;
   const std::set<int> linked;
-  std::map<std::pair<int, int>, std::vector<Vessel*>> ready;  // on each route, this morning
-  std::set<const Vessel*> gathered;                           // had their turn with a convoy
+  std::map<std::pair<int, int>, int> ready;  // ships on each route, this morning
 };
 
 }  // namespace

@@ -457,6 +457,7 @@ constexpr Section SECTIONS[] = {
     STAR_DEATHS,
     each<&Civ::collisions, Saved::encounter>("collide"),
     each<&Civ::traders, Saved::trader>("trader"),
+    value<&Civ::lastMerchantDay>("merchant"),
     onlyIfSet<&Civ::rivalsPlaced>("rivals"),
     value<&Civ::reputation>("rep"),
     RIVALS,
@@ -504,6 +505,7 @@ void repair(Colony& c) {
 // What files and peers may hold but the game never would.
 void repair(Civ& civ) {
   civ.day = std::clamp(civ.day, 0.0, 1e7);
+  civ.lastMerchantDay = std::min(civ.lastMerchantDay, civ.day);
   for (Colony& c : civ.colonies) repair(c);
   for (Colony& c : civ.brokenAway) repair(c);
   for (RCol& c : civ.rivalColonies) noneBelowZero(c.pop, c.cap, c.mass);
@@ -546,6 +548,12 @@ std::string Civ::save() const {
   std::string out(SAVE_HEADER);
   for (const Section& s : SECTIONS) s.write(*this, s.key, out);
   return out;
+}
+
+std::vector<std::string_view> Civ::savedKeys() {
+  std::vector<std::string_view> keys;
+  for (const Section& s : SECTIONS) keys.push_back(s.key);
+  return keys;
 }
 
 std::shared_ptr<Civ> Civ::load(std::string_view text, std::shared_ptr<Galaxy> galaxy) {

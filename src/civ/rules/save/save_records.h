@@ -141,7 +141,7 @@ inline constexpr auto pirateBase = [](auto& l, auto& b) {
 };
 
 inline constexpr auto strand = [](auto& l, auto& s) {
-  l(s.system).index(s.state, 0, 3)(s.strandedDays)(s.tankDays);
+  l(s.system).index(s.state, 0, 3)(s.strandedDays)(s.tankDays).optional()(s.rescuedDay);
 };
 
 inline constexpr auto site = [](auto& l, auto& s) {

@@ -1,9 +1,12 @@
-// The day of freight: loads move and arrive, then every request is served from the nearest stock to spare.
+// The day of freight: loads move and arrive, then every request is served from the stocks to spare.
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <tuple>
 #include <unordered_map>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/supply/strand.h"
 #include "civ/rules/supply/supply.h"
 #include "store/text.h"
 
@@ -82,13 +85,20 @@ double loadMass(const Civ& civ, double amount) {
 
 namespace {
 
-constexpr double TOP_UP = 0.25;  // of a fuel level must be missing
+constexpr double TOP_UP = 0.25;  // of a level must be missing
 
 class Dispatch {
  public:
-  explicit Dispatch(Civ& civ) : civ(civ), edges(lines(civ)) {
+  explicit Dispatch(Civ& civ) : civ(civ), edges(lines(civ)), kept(civ.supplyKeep) {
     for (const Edge& e : edges) free.push_back(e.lines);
     for (const Load& l : civ.supplyLoads) coming[l.requestId].add(l);
+    for (const Req& r : civ.supplyReqs) {
+      double& least = kept[r.system][size_t(r.material)];
+      least = std::max(least, r.target > 0 ? r.target : std::numeric_limits<double>::infinity());
+    }
+    for (const auto& [system, stock] : civ.matStock)
+      for (size_t m = 0; m < stock.size(); ++m)
+        if (spare(system, int(m)) >= 1) stocked[m].push_back(system);
   }
   void serve(Req& req);
 
@@ -103,14 +113,9 @@ class Dispatch {
     Status status() const { return {Status::ON_ITS_WAY, "On its way · " + Supply::days(soonest)}; }
   };
 
-  // What a system needs itself it doesn't give away.
   double spare(int system, int material) const {
-    double least = keepOf(civ, system, material);
-    for (const Req& r : civ.supplyReqs) {
-      if (r.system != system || r.material != material) continue;
-      if (r.target <= 0) return 0;
-      least = std::max(least, r.target);
-    }
+    const auto at = kept.find(system);
+    const double least = at == kept.end() ? 0 : at->second[size_t(material)];
     return std::max(0.0, civ.matStockOf(system, material) - least);
   }
 
@@ -150,24 +155,29 @@ class Dispatch {
 
   Civ& civ;
   const std::vector<Edge> edges;
-  std::vector<int> free;  // loads that a line still takes today
+  std::vector<int> free;                                  // loads that a line still takes today
+  std::map<int, Civ::Mats> kept;                          // what a system needs itself it doesn't give away
+  std::array<std::vector<int>, Materials::KEYS> stocked;  // systems that had something to spare this morning
   std::map<int, Paths> known;
   std::unordered_map<std::string, Coming> coming;
 };
 
 // Sends what there is; the reason why more is missing.
 Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
-  std::vector<std::pair<int, int>> sources;  // by distance, then by system
-  for (const auto& [system, step] : paths)
-    if (system != req.system && (req.source < 0 || system == req.source))
-      sources.emplace_back(step.distance, system);
-  std::sort(sources.begin(), sources.end());
+  // Whoever can't fill a load comes last: it takes a whole place on the lines all the same.
+  const double most = hold(civ), load = std::min(want, most);
+  std::vector<std::tuple<bool, int, int>> sources;  // by that, by distance, then by system
+  for (int system : stocked[size_t(req.material)])
+    if (const auto way = paths.find(system);
+        way != paths.end() && system != req.system && (req.source < 0 || system == req.source))
+      sources.emplace_back(spare(system, req.material) < load, way->second.distance, system);
+  std::ranges::sort(sources);
 
   bool noFuel = false;
-  for (const auto& [distance, source] : sources) {
+  for (const auto& [little, distance, source] : sources) {
     double there = spare(source, req.material);
     while (want > 0.5 && there >= 1) {
-      double amount = std::min({want, there, hold(civ)});
+      double amount = std::min({want, there, most});
       const Drive::Trip trip{distance, 1};
       const double mass = loadMass(civ, amount);
       const int drive = Drive::pick(civ, Drive::AUTOMATIC, source, trip, mass, {req.material, amount});
@@ -200,9 +210,12 @@ void Dispatch::serve(Req& req) {
     req.status = sent.status();
     return;
   }
+  // A dry world drinks of what it waits for.
+  if (req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system))
+    want += Strand::RESERVE * Strand::burn(civ, req.system);
   // Each load takes a whole place on the lines, so worlds that are only topped up would strand those with
   // nothing left.
-  if (req.purpose == FUEL && want < TOP_UP * req.target) {
+  if (req.purpose >= FUEL && want < TOP_UP * req.target) {
     req.status = sent.amount > 0
                      ? sent.status()
                      : Status{Status::WAITING, "Well supplied: a load leaves once a quarter is used"};

@@ -51,27 +51,32 @@ std::vector<const Site*> in(const Civ& civ, int system) {
   return found;
 }
 
+// A dry world keeps fuel for four weeks.
+static double reserve(const Civ& civ, int system, size_t material) {
+  return material == Civ::WATER && Strand::of(civ, system) ? 28 * Strand::burn(civ, system) : 0;
+}
+
 static std::string nameOf(int kind) { return std::string(Civ::KIND_NAMES[size_t(kind)]); }
 
-std::string start(Civ& civ, int system, int kind) {
-  if (!isSiteKind(kind)) return {};
+Outcome start(Civ& civ, int system, int kind) {
+  if (!isSiteKind(kind)) return refused({});
   if (Strand::stranded(civ, system))
-    return "Stranded: out of fuel · nothing is built here until water arrives";
+    return refused("Stranded: out of fuel · nothing is built here until water arrives");
   if (kind == Civ::ASCENSION_GATE)
-    if (std::string why = civ.gateBlock(system); !why.empty()) return why;
-  if (const Site* there = at(civ, system, kind)) return status(civ, *there);
+    if (std::string why = civ.gateBlock(system); !why.empty()) return refused(std::move(why));
+  if (const Site* there = at(civ, system, kind)) return refused(status(civ, *there));
 
   const Civ::Mats need = civ.kindMats(kind);
   civ.sites.push_back({++civ.siteSeq, system, kind, need, {}, civ.day});
   order(civ);
-  return nameOf(kind) + " site opened at " + civ.systemName(system) + " · it orders " + Civ::matsText(need) +
-         " · " + Supply::reachNote(civ, system);
+  return {Outcome::DONE, nameOf(kind) + " site opened at " + civ.systemName(system) + " · it orders " +
+                             Civ::matsText(need) + " · " + Supply::reachNote(civ, system)};
 }
 
-std::string cancel(Civ& civ, int id) {
+Outcome cancel(Civ& civ, int id) {
   const auto found =
       std::find_if(civ.sites.begin(), civ.sites.end(), [id](const Site& s) { return s.id == id; });
-  if (found == civ.sites.end()) return {};
+  if (found == civ.sites.end()) return refused({});
   const Site site = *found;
   civ.sites.erase(found);
   double back = 0;
@@ -80,8 +85,8 @@ std::string cancel(Civ& civ, int id) {
     back += site.have[m];
   }
   order(civ);
-  return nameOf(site.kind) + " site at " + civ.systemName(site.system) + " cancelled" +
-         (back >= 1 ? " · " + Civ::matsText(site.have) + " back in stock" : "");
+  return {Outcome::DONE, nameOf(site.kind) + " site at " + civ.systemName(site.system) + " cancelled" +
+                             (back >= 1 ? " · " + Civ::matsText(site.have) + " back in stock" : "")};
 }
 
 void order(Civ& civ) {
@@ -102,6 +107,7 @@ void order(Civ& civ) {
   std::erase_if(civ.supplyReqs, unneeded);
   for (auto [at, total] : missing) {
     const auto [system, material] = at;
+    total += reserve(civ, system, size_t(material));
     const double stock = civ.matStockOf(system, material);
     Supply::Req* req = Supply::find(civ, system, material, Supply::BUILD);
     if (Supply::Req* raised = Supply::find(civ, system, material, Supply::ORDER);
@@ -127,7 +133,8 @@ std::string status(const Civ& civ, const Site& s) {
   int waits = -1;
   double worst = 0, missing = 0;
   for (size_t m = 0; m < s.need.size(); ++m) {
-    const double short_ = s.need[m] - s.have[m] - civ.matStockOf(s.system, int(m));
+    const double short_ =
+        s.need[m] - s.have[m] + reserve(civ, s.system, m) - civ.matStockOf(s.system, int(m));
     const double share = short_ / std::max(1.0, s.need[m]);
     if (short_ <= 0.5 || share <= worst) continue;
     waits = int(m);
@@ -146,8 +153,8 @@ bool stalled(const Civ& civ, const Site& s) {
   const auto stock = civ.matStock.find(s.system);
   if (stock == civ.matStock.end()) return false;
   for (size_t m = 0; m < s.need.size(); ++m)
-    if (s.need[m] - s.have[m] > 1e-6 &&
-        (stock->second[m] > 1e-6 || Supply::incoming(civ, s.system, int(m)) > 0.5))
+    if (s.need[m] - s.have[m] > 1e-6 && (stock->second[m] > reserve(civ, s.system, m) + 1e-6 ||
+                                         Supply::incoming(civ, s.system, int(m)) > 0.5))
       return false;
   return true;
 }
@@ -160,7 +167,8 @@ void day(Civ& civ, double days) {
     for (size_t m = 0; m < s.need.size(); ++m) {
       const double left = s.need[m] - s.have[m];
       if (left <= 1e-9) continue;
-      const double used = std::max(0.0, std::min({std::max(1.0, share * s.need[m]), left, stock->second[m]}));
+      const double usable = stock->second[m] - reserve(civ, s.system, m);
+      const double used = std::max(0.0, std::min({std::max(1.0, share * s.need[m]), left, usable}));
       stock->second[m] -= used;
       s.have[m] += used;
     }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "civ/rules/fleet_records.h"
+#include "civ/rules/outcome.h"
 
 namespace Sites {
 
@@ -13,9 +14,8 @@ Site* at(Civ& civ, int system, int kind);  // the furthest along
 const Site* ready(const Civ& civ, int system, int kind);
 std::vector<const Site*> in(const Civ& civ, int system);
 
-// What happened, for the player; empty when the kind needs no site.
-std::string start(Civ& civ, int system, int kind);
-std::string cancel(Civ& civ, int id);
+Outcome start(Civ& civ, int system, int kind);
+Outcome cancel(Civ& civ, int id);
 std::string status(const Civ& civ, const Site& site);
 bool stalled(const Civ& civ, const Site& site);  // nothing here to go on with; asked of one that isn't ready
 

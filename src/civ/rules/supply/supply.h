@@ -1,5 +1,5 @@
 // Key materials on their way between the player's systems. Systems ask in standing requests; once a day
-// whatever has material to spare sends loads along the freight lines, nearest first.
+// whatever has material to spare sends loads along the freight lines: who can fill one, then who is nearest.
 #pragma once
 
 #include <array>

@@ -107,25 +107,10 @@ void SupplyPages::rushWater(size_t) {
 
 void SupplyPages::cancelSite(size_t row) {
   const auto sites = Sites::in(view.civ(), system);
-  if (row < sites.size()) view.say(Sites::cancel(view.civ(), sites[row]->id));
+  if (row < sites.size()) view.show(Sites::cancel(view.civ(), sites[row]->id));
 }
 
 // ---- help of the Supply page's buttons
-
-std::string SupplyPages::tradeText(const Deal& deal) const {
-  const Civ& civ = view.civ();
-  const auto [of, amount, buys] = deal;
-  const double price = buys ? civ.buyPrice(of) : civ.sellPrice(of);
-  const double paid = buys ? -amount * price : amount * price, moved = buys ? amount : -amount;
-  const double credits = civ.res[Civ::CREDITS], stock = civ.res[size_t(of)];
-  const std::string name = lower(Civ::resNames(civ.species)[size_t(of)]);
-  return (buys ? "Buys " : "Sells ") + Civ::fmt(amount) + " " + name + " at " + Civ::fixed(price, 2) +
-         " cr each: " + (buys ? "−" : "+") + Civ::fmt(amount * price) + " cr. Credits " + Civ::fmt(credits) +
-         " → " + Civ::fmt(credits + paid) + ", " + name + " " + Civ::fmt(stock) + " → " +
-         Civ::fmt(stock + moved) +
-         (buys ? ". Each purchase raises the price a little; it drifts back over time."
-               : ". Each sale lowers the price a little; it drifts back over time.");
-}
 
 std::string SupplyPages::lineText(int sys) const {
   const Civ& civ = view.civ();

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
-#include "civ/rules/economy/market.h"
 
 class CivView;
 
@@ -26,8 +25,7 @@ class SupplyPages {
   void materials();
   void systemSupply();
 
-  std::string tradeText(const Deal& deal) const;  // what a market button would do
-  std::string lineText(int sys) const;            // what a freight line to there would do
+  std::string lineText(int sys) const;  // what a freight line to there would do
 
   bool onUi(int id);
 

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr size_t MOST_ROWS = 100, MOST_SITES = 50;
-constexpr double WATER_DAYS = 120;  // that a dry world keeps on order
 
 std::string amountOf(double amount, int material) {
   return Civ::fmt(amount) + " " + lower(Materials::KEY_NAMES[size_t(material)]);
@@ -108,7 +107,7 @@ void SupplyPages::waterRow() {
   row.title(status, 14, 24, 11.5f, room, cutOff ? Tone::BAD : Tone::ATTENTION);
   row.text(water    ? "Water on its way · " + Supply::days(water->daysLeft)
            : cutOff ? "No water on its way yet"
-                    : "Keeps " + Civ::fmt(WATER_DAYS) + " days of water on order",
+                    : "Keeps " + Civ::fmt(Strand::RESERVE) + " days of water on order",
            14, 44, 10.5f, room);
   if (canRush)
     row.button(Cmd::RUSH_WATER, {rushLabel(*water), -1, false, !water->rushed}, w - 140, 10, w - 10, 48);
