@@ -30,7 +30,9 @@ void shortages(const Civ& civ, std::vector<Alert>& alerts) {
   if (civ.shortage)
     alerts.push_back({Alert::TO_MARKET, URGENT, civ.robotic() ? "Blackout" : "Famine",
                       "Your worlds get " + whole(100 * civ.fed) + "% of the " +
-                          (civ.robotic() ? "power" : "food") +
+                          (civ.lacksRepairs() ? "structurals"
+                           : civ.robotic()    ? "power"
+                                              : "food") +
                           " they need. Buy some at the market, and build more for good."});
 }
 

@@ -75,7 +75,7 @@ void HelpCards::forget() {
 
 void HelpCards::openHeld() {
   SimView& sim = view.sim;
-  if (open() || traded || sim.pressedId <= 0 || sim.touch.dragged || !pressedAt || tradeId >= 0) return;
+  if (open() || traded || sim.pressedId <= 0 || sim.touch.dragged || !pressedAt) return;
   const auto held = cards.find(sim.pressedId);
   if (held == cards.end() || kx_time_uptime_ms() - pressedAt < HOLD_MS) return;
   show(held->second);

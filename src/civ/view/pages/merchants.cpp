@@ -20,9 +20,7 @@ namespace {
 
 constexpr Argb GOLD = 0xFFFFC857;
 
-std::string daysLeft(const Trader& t) {
-  return count(std::max(1, int(std::floor(t.stayLeft + 0.5))), "more day");
-}
+int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
 
 }  // namespace
 
@@ -40,7 +38,11 @@ MerchantShips& Merchants::ships() const { return view.traffic->merchants; }
 
 bool Merchants::hasShip(const Trader& t) const { return ships().of(t); }
 
-bool Merchants::docked(const Trader& t) { return t.at == view.shownSystem() && ships().spawn(t, false); }
+// Behind the map nobody would see it land.
+bool Merchants::docked(const Trader& t) {
+  const bool unseen = view.sim.mapOpen();
+  return t.at == view.shownSystem() && ships().spawn(t, unseen) && !unseen;
+}
 
 void Merchants::departed(const Trader& t, bool traded) {
   if (traded && t.seed == partnerSeed && view.pages->open == Pages::MERCHANT) view.pages->open = Pages::NONE;
@@ -73,7 +75,9 @@ bool Merchants::drawCard(Sheet& sheet) {
   const int before = sim.btnCount;
   const RectF card = view.cards->open(
       sheet, {0xF0181208, 0xAAFFC857, GOLD}, title,
-      trading ? fmt::format("Still docked on {} for {}.", t->dockWorld, daysLeft(*t)) : t->pitch, 14);
+      trading ? fmt::format("Still docked on {} for another {}.", t->dockWorld, count(daysLeft(*t), "day"))
+              : t->pitch,
+      14);
   const float dp = sim.density, middle = card.centerX(), bottom = card.bottom;
   const auto& names = Civ::resNames(civ().species);
   sim.label(sheet,
@@ -95,7 +99,7 @@ void Merchants::drawPage() {
   if (!t) return view.pages->text("The merchant has left.", GOLD, false, 12);
   view.pages->heading(t->ship + " · " + t->captain);
   view.pages->text(fmt::format("Docked on {} for {}. Prices are fixed for this visit; stock is limited.",
-                               t->dockWorld, daysLeft(*t)),
+                               t->dockWorld, count(daysLeft(*t), "more day")),
                    Tone::PLAIN, false, 11);
   for (int r = Civ::FOOD; r <= Civ::EXOTICS; ++r) drawGoods(*t, r);
 }

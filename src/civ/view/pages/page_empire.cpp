@@ -36,6 +36,14 @@ double lostOutput(double unrest) { return 45 * unrest; }
 
 std::string shortageText(const Civ& civ) {
   const double share = 100 * civ.fed, lost = lostOutput(civ.unrest);
+  if (civ.lacksRepairs()) {
+    return fmt::format(
+        "Blackout and unrest: your worlds get {:.0f}% of the structurals they need. Units power down to wait "
+        "it out, and the rest work less, so everything except energy and structurals is down {:.0f}%. "
+        "Dormant units wake once there are structurals to spare. Buy structurals at the Market for now, and "
+        "build or upgrade Mines for good.",
+        share, lost);
+  }
   if (civ.robotic()) {
     return fmt::format(
         "Blackout and unrest: your worlds get {:.0f}% of the power they need. Units power down to wait it "

@@ -37,10 +37,8 @@ void drawGoods(CivView& view, int resource) {
     const int id = Cmd::MARKET_TRADE + 10 * resource + k;
     const Deal deal = *Deals::of(id, Cmd::MARKET_TRADE);
     const float left = 12 + float(k) * (width + 6);
-    const std::string label = Deals::label(deal);
-    row.button(id, {label, Deals::icon(deal), false, Market::possible(civ, nullptr, deal)}, left, 32,
-               left + width, 62);
-    view.help->add(id, label, view.pages->supply->tradeText(deal));
+    row.button(id, {Deals::label(deal), Deals::icon(deal), false, Market::possible(civ, nullptr, deal)}, left,
+               32, left + width, 62);
   }
 }
 
