@@ -221,7 +221,7 @@ class Painter {
     text.textAlign = Paint::CENTER;
     text.textSize = 9.5f * dp;
     const std::string words(Clash::words(clash.outcome));
-    canvas.drawText(clash.vessel.empty() ? words : clash.vessel + " · " + words, spot.x, spot.y + 34 * dp,
+    canvas.drawText(clash.vessel.empty() ? words : clash.vessel + " · " + words, spot.x, spot.y + 26 * dp,
                     text);
   }
 
