@@ -121,7 +121,6 @@ struct SoundDevice {
 
   SoundDevice() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    SDL_SetHint(SDL_HINT_AUDIO_DEVICE_APP_NAME, "Vantrel Civ");
     SDL_AudioSpec format{};
     format.freq = Mixer::RATE;
     format.format = AUDIO_F32SYS;

@@ -53,23 +53,22 @@ bool FrameGate::next() {
 }
 
 void FrameGate::finished(FrameListPtr frame) {
-  {
-    std::lock_guard lock(mutex);
-    waiting.push_back(std::move(frame));
-  }
-  wakeWindow();
+  std::lock_guard lock(mutex);
+  waiting.push_back(std::move(frame));
+  changed.notify_all();
 }
 
-std::vector<FrameListPtr> FrameGate::take() {
-  std::lock_guard lock(mutex);
-  changed.notify_one();
+std::vector<FrameListPtr> FrameGate::take(milliseconds patience) {
+  std::unique_lock lock(mutex);
+  changed.wait_for(lock, patience, [this] { return !waiting.empty(); });
+  changed.notify_all();
   return std::exchange(waiting, {});
 }
 
 void FrameGate::refreshed() {
   std::lock_guard lock(mutex);
   clock.refreshed(steadyNow());
-  changed.notify_one();
+  changed.notify_all();
 }
 
 void FrameGate::followRefreshes(bool follow) {

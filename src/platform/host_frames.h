@@ -2,6 +2,7 @@
 // wait here until the window has time for them.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -34,14 +35,13 @@ class FrameGate : public GameHost {
   void finished(FrameListPtr frame) override;
 
   // ---- window thread
-  // The finished frames, oldest first. Only the last is for the screen; those before it were overtaken.
-  std::vector<FrameListPtr> take();
+  // The finished frames, oldest first; waits at most this long for one. Only the last is for the screen,
+  // those before it were overtaken.
+  std::vector<FrameListPtr> take(std::chrono::milliseconds patience);
   void refreshed();
   void followRefreshes(bool follow);
 
  private:
-  virtual void wakeWindow() {}
-
   // A window that is further behind holds the game up.
   static constexpr size_t MOST_WAITING = 6;
 

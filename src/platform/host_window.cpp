@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <epoxy/gl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -12,6 +13,7 @@
 #include <future>
 #include <mutex>
 #include <optional>
+#include <sstream>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -28,6 +30,12 @@ namespace {
 
 constexpr const char* TITLE = "Vantrel Civ";
 
+void onEndSignals(void (*handler)(int)) {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, handler);
+}
+
+void askToEnd(int /*signal*/) { kx_request_exit(); }
+
 struct CantStart : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -39,6 +47,8 @@ struct SdlSession {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "1");
+    // Of the sound, which starts on the game's thread: the list of hints has no lock.
+    SDL_SetHint(SDL_HINT_AUDIO_DEVICE_APP_NAME, TITLE);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
       throw CantStart(withReason("There is no display"));
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
@@ -49,19 +59,22 @@ struct SdlSession {
   ~SdlSession() { SDL_Quit(); }
 };
 
+// SDL calls this program, and doesn't notice when it is missing.
+bool opensPages() {
+  const char* path = std::getenv("PATH");
+  std::istringstream folders(path ? path : "");
+  for (std::string folder; std::getline(folders, folder, ':');)
+    if (access((folder + "/xdg-open").c_str(), X_OK) == 0) return true;
+  return false;
+}
+
 class WindowGate : public FrameGate {
  public:
-  bool openUrl(const std::string& url) override { return SDL_OpenURL(url.c_str()) == 0; }
+  bool openUrl(const std::string& url) override { return opensPages() && SDL_OpenURL(url.c_str()) == 0; }
   bool tryAgain(const std::string& trouble) override;
   bool answer();  // window thread: asks the player what tryAgain waits for; false when it doesn't
 
  private:
-  void wakeWindow() override {
-    SDL_Event event{};
-    event.type = SDL_USEREVENT;
-    SDL_PushEvent(&event);
-  }
-
   struct Question {
     std::string text;
     std::promise<bool> again;
@@ -95,9 +108,11 @@ bool WindowGate::answer() {
   const SDL_MessageBoxData box = {
       SDL_MESSAGEBOX_WARNING, nullptr, TITLE, asked->text.c_str(), 2, buttons, nullptr};
   int pressed = 0;
+  onEndSignals(SIG_DFL);  // the box doesn't hear of them, and there is nothing left but to end
   if (!displayLost && SDL_ShowMessageBox(&box, &pressed) != 0) {
     kx_log_line(asked->text + " Nobody could be asked: " + SDL_GetError());
   }
+  onEndSignals(askToEnd);
   asked->again.set_value(pressed == 1);
   return true;
 }
@@ -133,9 +148,12 @@ GameWindow::GameWindow() {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  window =
-      SDL_CreateWindow(TITLE, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, screen.width, screen.height,
-                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  // All of the main screen but the desktop's own bars.
+  SDL_Rect room{0, 0, screen.width, screen.height};
+  SDL_GetDisplayUsableBounds(0, &room);
+  window = SDL_CreateWindow(
+      TITLE, room.x, room.y, room.w, room.h,
+      SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_MAXIMIZED | SDL_WINDOW_ALLOW_HIGHDPI);
   if (window) context = SDL_GL_CreateContext(window);
   if (!context) throw CantStart(withReason("The game needs OpenGL ES 3"));
   SDL_SetWindowMinimumSize(window, 800, 450);
@@ -183,8 +201,7 @@ void GameWindow::surviveDisplay() {
 
 void GameWindow::run(const std::future<void>& game) {
   while (!kx_exit_requested() && game.wait_for(0s) != std::future_status::ready) {
-    SDL_Event event;
-    for (int more = SDL_WaitEventTimeout(&event, 50); more; more = SDL_PollEvent(&event)) handle(event);
+    for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
     if (displayLost) return;
     input.applyModes();
     present();
@@ -224,7 +241,10 @@ void GameWindow::pace() {
 }
 
 void GameWindow::present() {
-  const std::vector<FrameListPtr> frames = gate.take();
+  // Input is read between the waits. An event to wake this thread by would go through the display, and one
+  // that is gone ends the thread that asks it.
+  constexpr auto PATIENCE = 2ms;
+  const std::vector<FrameListPtr> frames = gate.take(PATIENCE);
   for (const FrameListPtr& frame : frames) {
     const FrameWork work;
     renderer->replay(*frame, screen.width, screen.height, screen.shown && frame == frames.back());
@@ -247,10 +267,6 @@ void waitForEnd(const std::future<void>& game, WindowGate& gate) {
   }
 }
 
-void onEndSignals(void (*handler)(int)) {
-  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, handler);
-}
-
 // The last word to the player. Nobody asks any more whether the game is to end, so a signal ends it itself.
 int failed(const std::string& why) {
   onEndSignals(SIG_DFL);
@@ -262,7 +278,7 @@ int failed(const std::string& why) {
 }  // namespace
 
 int runInWindow(const std::function<void()>& game) {
-  onEndSignals([](int) { kx_request_exit(); });
+  onEndSignals(askToEnd);
   std::signal(SIGPIPE, SIG_IGN);  // a peer that hangs up is reported by the write
   try {
     if (const std::string trouble = fontTrouble(); !trouble.empty()) throw CantStart(trouble);

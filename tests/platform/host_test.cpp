@@ -5,6 +5,8 @@
 #include "platform/host_frames.h"
 #include "platform/platform.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr int64_t MS = 1'000'000, SECOND = 1000 * MS;
@@ -63,12 +65,12 @@ TEST(FrameGate, HandsOverEveryFrameAndThenHoldsTheGameUp) {
     }
   });
   int taken = 0;
-  while (taken < 10) taken += int(gate.take().size());
+  while (taken < 10) taken += int(gate.take(1ms).size());
   while (recorded < taken + 6) std::this_thread::yield();  // nobody takes these
 
   kx_request_exit();  // wakes the game wherever it waits
   game.join();
-  EXPECT_EQ(taken + int(gate.take().size()), recorded);
+  EXPECT_EQ(taken + int(gate.take(0ms).size()), recorded);
 }
 
 struct ScriptedHost : GameHost {

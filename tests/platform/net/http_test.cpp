@@ -193,6 +193,22 @@ TEST_F(Http, SendsTokensOnlyWhereNobodyReadsAlong) {
   EXPECT_EQ(kx_http_poll_status(kx_http_request("GET", "http://service.example/", "secret")), -1);
 }
 
+TEST_F(Http, AsksThisMachineWithoutAProxy) {
+  const Server proxy([](const std::string&) { return response("200 OK", "read along"); });
+  const Server server([](const std::string&) { return response("200 OK", "private"); });
+  setenv("no_proxy", "", 1);
+  setenv("http_proxy", proxy.url("/").c_str(), 1);
+  const auto read = [](const std::string& url) {
+    const int slot = kx_http_get(url);
+    finished(slot);
+    return kx_http_poll_body(slot);
+  };
+  EXPECT_EQ(read(server.url("/")), "private");
+  EXPECT_EQ(read(server.url("/", "localhost")), "private");
+  EXPECT_EQ(read("http://service.example/"), "read along");
+  unsetenv("http_proxy");
+}
+
 TEST_F(Http, RefusesWhatIsNoRequest) {
   EXPECT_EQ(kx_http_get(""), -1);
   const int refused[] = {
