@@ -46,9 +46,9 @@ void ConsoleMain::leave() {
   kx_request_exit();  // after an error, too: the window must be over before anybody can be asked
   shutdown();
   while (!context.flush()) {
-    const bool full = context.canSave();
-    if (!full && !view.game.galaxy) return;
-    const std::string reason = full ? "The disk is full or can't be written." : "The game is open twice.";
+    if (!view.game.galaxy || view.game.joinedWorld) return;  // no more than options are lost
+    const std::string reason =
+        context.canSave() ? "The disk is full or can't be written." : "The game is open twice.";
     if (!kx_try_again("Your galaxy couldn't be saved. " + reason)) return;
     shutdown();
   }
@@ -72,6 +72,7 @@ void ConsoleMain::step() {
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
     view.frame();
+    if (!benchmark.running()) hooks.tick();
     if (kx_frame_drawn()) {
       view.draw(canvas);
       osk.draw(canvas, view.width, view.height, view.density);

@@ -15,6 +15,7 @@
 #include "shell/console_pads.h"
 #include "shell/pad_input.h"
 #include "shell/pc_input.h"
+#include "shell/platform_hooks.h"
 #include "store/preferences.h"
 #include "ui/host.h"
 #include "ui/input_layer.h"
@@ -44,6 +45,7 @@ class ConsoleMain : public Host, private InputLayer {
       {"console", "Vantrel Civ Console", std::string(VERSION_NAME.substr(VERSION_NAME.rfind(' ') + 1))}};
   OnlineScreens online{civilization, &account};
   Benchmark benchmark{civilization};
+  PlatformHooks hooks{view};
 
  private:
   void step();
@@ -55,7 +57,7 @@ class ConsoleMain : public Host, private InputLayer {
   void laidOut() override { pad.laidOut(); }
   void draw(Canvas& canvas) const override { pad.draw(canvas); }
   bool mouseInUse() const override { return !pad.inUse() && !pads.fingers(); }
-  float keyboardHeight() const override { return osk.height(view.height); }
+  float keyboardHeight() const override { return osk.height(view.height, view.density); }
 
   bool focused = true;
   Canvas canvas;
