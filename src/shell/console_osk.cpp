@@ -13,7 +13,7 @@ constexpr std::array<std::string_view, 4> ROWS_NUM{"123", "456", "789", "0.-"};
 constexpr std::array<std::string_view, 5> ACTIONS_ALPHA{"shift", "SPACE", "DEL", "OK", "CANCEL"};
 constexpr std::array<std::string_view, 3> ACTIONS_NUM{"DEL", "OK", "CANCEL"};
 
-constexpr float MARGIN = 8;  // pixels around and inside the panel
+constexpr float MARGIN = 8;  // around and inside the panel; all sizes are interface units
 
 char typed(char key, bool shift) { return key >= 'A' && key <= 'Z' && !shift ? char(key + 32) : key; }
 
@@ -38,14 +38,8 @@ void ConsoleOsk::open(std::shared_ptr<TextPrompt> target) {
   shift = false;
 }
 
-float ConsoleOsk::height(int screenHeight) const {
-  return prompt ? std::min(0.48f * float(screenHeight), 224.0f) + MARGIN : 0;
-}
-
-void ConsoleOsk::layoutPanel(int screenWidth, int screenHeight) {
-  const float w = std::min(float(screenWidth) - 24, 680.0f);
-  const float left = (float(screenWidth) - w) / 2, bottom = float(screenHeight);
-  panel.set(left, bottom - height(screenHeight), left + w, bottom - MARGIN);
+float ConsoleOsk::height(int screenHeight, float density) const {
+  return prompt ? std::min(0.48f * float(screenHeight), 224 * density) + MARGIN * density : 0;
 }
 
 void ConsoleOsk::pressKey(int keyRow, int keyCol) {
@@ -88,52 +82,54 @@ bool ConsoleOsk::handlePadButton(int code, bool pressed) {
   }
 }
 
-bool ConsoleOsk::handleTouch(const MotionEvent& event, int screenWidth, int screenHeight) {
+bool ConsoleOsk::handleTouch(const MotionEvent& event) {
   if (event.action != MotionEvent::DOWN) {
     const bool own = ownGesture;
     if (event.action == MotionEvent::UP || event.action == MotionEvent::CANCEL) ownGesture = false;
     return own;
   }
-  layoutPanel(screenWidth, screenHeight);
   ownGesture = prompt && panel.contains(event.x(), event.y());
   if (!ownGesture) return false;
   const int last = int(rows().size());
-  const float rowHeight = (panel.height() - 2 * MARGIN) / float(last + 1);
-  row = std::clamp(truncInt((event.y() - panel.top - MARGIN) / rowHeight), 0, last);
+  const float rowHeight = (panel.height() - 2 * margin) / float(last + 1);
+  row = std::clamp(truncInt((event.y() - panel.top - margin) / rowHeight), 0, last);
   const int length = rowLength(row);
-  const float keyWidth = (panel.width() - 2 * MARGIN) / float(length);
-  col = std::clamp(truncInt((event.x() - panel.left - MARGIN) / keyWidth), 0, length - 1);
+  const float keyWidth = (panel.width() - 2 * margin) / float(length);
+  col = std::clamp(truncInt((event.x() - panel.left - margin) / keyWidth), 0, length - 1);
   pressKey(row, col);
   return true;
 }
 
 void ConsoleOsk::draw(Canvas& canvas, int screenWidth, int screenHeight, float density) {
   if (!prompt) return;
-  layoutPanel(screenWidth, screenHeight);
+  const float dp = density, bottom = float(screenHeight);
+  const float w = std::min(float(screenWidth) - 24 * dp, 680 * dp), left = (float(screenWidth) - w) / 2;
+  margin = MARGIN * dp;
+  panel.set(left, bottom - height(screenHeight, dp), left + w, bottom - margin);
   const auto box = [&](const RectF& r, float radius, Argb fill, Argb edge, float edgeWidth) {
     paint.style = Paint::FILL;
     paint.color = fill;
-    canvas.drawRoundRect(r, radius, radius, paint);
+    canvas.drawRoundRect(r, radius * dp, radius * dp, paint);
     if (edgeWidth <= 0) return;
     paint.style = Paint::STROKE;
-    paint.strokeWidth = edgeWidth;
+    paint.strokeWidth = edgeWidth * dp;
     paint.color = edge;
-    canvas.drawRoundRect(r, radius, radius, paint);
+    canvas.drawRoundRect(r, radius * dp, radius * dp, paint);
   };
   box(panel, 10, 0xF00B1322, 0xFF3E689A, 1.5f);
 
   labelPaint.textAlign = Paint::CENTER;
-  labelPaint.textSize = std::max(12.0f, 16 * density);
+  labelPaint.textSize = 16 * dp;
   const int last = int(rows().size());
-  const float rowHeight = (panel.height() - 2 * MARGIN) / float(last + 1);
+  const float rowHeight = (panel.height() - 2 * margin) / float(last + 1);
   for (int i = 0; i <= last; ++i) {
     const int length = rowLength(i);
-    const float keyWidth = (panel.width() - 2 * MARGIN) / float(length);
+    const float keyWidth = (panel.width() - 2 * margin) / float(length);
     for (int j = 0; j < length; ++j) {
       const bool lit = i == row && j == col;
-      const float x = panel.left + MARGIN + float(j) * keyWidth,
-                  y = panel.top + MARGIN + float(i) * rowHeight;
-      const RectF key(x + 3, y + 3, x + keyWidth - 3, y + rowHeight - 3);
+      const float x = panel.left + margin + float(j) * keyWidth,
+                  y = panel.top + margin + float(i) * rowHeight;
+      const RectF key(x + 3 * dp, y + 3 * dp, x + keyWidth - 3 * dp, y + rowHeight - 3 * dp);
       box(key, 5, lit ? 0xFF2B6CB0 : 0xFF1A263D, 0xFFFFC14D, lit ? 2 : 0);
 
       std::string label;

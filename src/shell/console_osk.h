@@ -13,24 +13,24 @@ class ConsoleOsk {
   bool isOpen() const { return prompt != nullptr; }
   void open(std::shared_ptr<TextPrompt> target);
   void close() { prompt.reset(); }
-  float height(int screenHeight) const;  // from the foot of the screen; 0 while it is closed
+  float height(int screenHeight, float density) const;  // from the foot of the screen; 0 while it is closed
 
   bool handlePadButton(int code, bool pressed);  // true when consumed
   // Takes only gestures that began on it.
-  bool handleTouch(const MotionEvent& event, int screenWidth, int screenHeight);
+  bool handleTouch(const MotionEvent& event);
   void draw(Canvas& canvas, int screenWidth, int screenHeight, float density);
 
  private:
   std::span<const std::string_view> rows() const;
   std::span<const std::string_view> actions() const;  // the row below the keys
   int rowLength(int index) const;
-  void layoutPanel(int screenWidth, int screenHeight);
   void pressKey(int keyRow, int keyCol);
 
   std::shared_ptr<TextPrompt> prompt;
   bool shift = false;
   bool ownGesture = false;
   int row = 1, col = 0;
-  RectF panel;
+  RectF panel;       // as it was last drawn
+  float margin = 0;  // inside it
   Paint paint, labelPaint;
 };

@@ -79,6 +79,6 @@ void ConsolePads::finger(const InputEvent& event) {
 void ConsolePads::offer(const MotionEvent& event) {
   pad.leave();
   // It also keeps the end of the tap that closed it.
-  if (event.pointerCount == 1 && osk.handleTouch(event, view.width, view.height)) return;
+  if (event.pointerCount == 1 && osk.handleTouch(event)) return;
   view.onTouchEvent(event);
 }

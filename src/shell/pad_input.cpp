@@ -197,7 +197,7 @@ void PadInput::start(int input, Controls::Act act) {
     case Controls::SELECT: return select(input);
     case Controls::FIRE:
       if (focus.spot()) return confirm(input);
-      if (view.screens.act(act)) return aim.fired();
+      if (view.screens.act(act)) return aim.end();
       view.toast(std::string(Aim::BY_PAD));
       return aim.stop();
     case Controls::BACK: return back();
@@ -236,6 +236,10 @@ void PadInput::select(int input) {
 void PadInput::back() {
   if (context() != Controls::MENUS && focus.spot()) return focus.drop();
   if (chart() && chart()->selected() >= 0) return chart()->deselect();
+  if (context() == Controls::FLYING && view.civView->aiming()) {
+    stopAim();
+    return aim.end();
+  }
   if (context() == Controls::MAP && !view.mapOpen())
     view.selected = nullptr;
   else

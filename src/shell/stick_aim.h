@@ -33,8 +33,9 @@ class StickAim {
     return longest;
   }
   void stop() { count = 0; }
-  // The next aim begins once the stick has been let go: a second press must not repeat a burn.
-  void fired() {
+  // Launched or dropped. The next aim begins once the stick has been let go: a second press must not repeat a
+  // burn.
+  void end() {
     count = 0;
     spent = true;
   }

@@ -212,8 +212,8 @@ std::string PreferenceFile::load(std::string& trouble) {
 
 void PreferenceFile::replace(std::string_view lines) {
   const fs::path folder = path.parent_path(), fresh = beside(path, ".new"), copy = beside(path, ".bak");
-  std::error_code ignored;
-  fs::create_directories(folder, ignored);  // the write says what is wrong
+  std::error_code error;
+  if (fs::create_directories(folder, error); error) throw std::system_error(error);
   std::string text;
   if (!lines.empty()) {
     text.append(FIRST_LINE).append(lines);

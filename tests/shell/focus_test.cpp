@@ -124,7 +124,7 @@ TEST(StickAimTest, OnePullIsGoodForOneBurn) {
   StickAim aim;
   const Tilt pull{0.6f, 0};
   EXPECT_TRUE(aim.follow(pull));
-  aim.fired();
+  aim.end();
   EXPECT_FALSE(aim.follow(pull));
   EXPECT_FALSE(aim.follow({}));
   EXPECT_TRUE(aim.follow(pull));

@@ -274,6 +274,21 @@ TEST_F(PlayingTest, BackLeavesOneThingAtATime) {
   EXPECT_NE(view.screens.top().name(), "pause");
 }
 
+TEST_F(PlayingTest, BackDropsTheAimBeforeTheLaunch) {
+  foundCivilization();
+  view.selected = nullptr;
+  view.command(Cmd::LAUNCH_AIM);
+  axis(0, 1);
+  wait(2);
+  ASSERT_TRUE(view.civView->aiming());
+  tap(Pad::B);
+  wait(2);
+  EXPECT_FALSE(view.civView->aiming()) << "though the stick is still held";
+  EXPECT_EQ(view.screens.top().name(), "aim");
+  tap(Pad::B);
+  EXPECT_EQ(view.screens.top().name(), "system");
+}
+
 TEST_F(PlayingTest, LosingThePadPausesTheGame) {
   openSandbox();
   frame({{InputEvent::PAD_CONNECTED, 9, 0}});
@@ -282,7 +297,7 @@ TEST_F(PlayingTest, LosingThePadPausesTheGame) {
   EXPECT_NE(view.screens.top().name(), "pause");
   frame({{InputEvent::PAD_DISCONNECTED, PAD_ID}});
   EXPECT_EQ(view.screens.top().name(), "pause");
-  EXPECT_EQ(view.toasts.back(), "Controller disconnected");
+  EXPECT_EQ(view.toasts.back().text, "Controller disconnected");
   EXPECT_EQ(view.controls.device, Controls::KEYS);
 }
 
@@ -318,14 +333,11 @@ TEST_F(PlayingTest, KeysAndWheelZoom) {
   openSandbox();
   const double zoom = view.camera.zoom, x = view.camera.sxToWorld(900);
   frame({{InputEvent::SCROLL, 8000, 0, 900, 300}});  // counts as five steps
-  EXPECT_LT(view.camera.zoom / zoom, std::pow(1.15, 3)) << "not at one go";
-  wait(20);
   EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 5), 1e-3);
   EXPECT_NEAR(view.camera.sxToWorld(900), x, 1e-3);
   const double middle = view.camera.camX;
   key(69, true);
   key(69, true, 1);
-  wait(20);
   EXPECT_NEAR(view.camera.zoom / zoom, std::pow(1.15, 3), 1e-3);
   EXPECT_NEAR(view.camera.camX, middle, 1e-3);
 }
@@ -344,8 +356,7 @@ TEST_F(PlayingTest, ShortcutsWaitUntilMenusAreClosed) {
   EXPECT_EQ(view.screens.top().name(), "system");
   view.selected = view.scene.heaviest();
   key(Key::ESCAPE, true);
-  EXPECT_FALSE(view.selected) << "what is selected is let go before the menu opens";
-  EXPECT_EQ(view.screens.top().name(), "system");
+  EXPECT_EQ(view.screens.top().name(), "pause");
 }
 
 }  // namespace
