@@ -99,6 +99,7 @@ Game readGame(SharedPreferences& prefs, const SaveSlot& slot) {
   const auto text = [&](std::string_view prefix) { return prefs.getString(SaveSlots::key(prefix, slot.id)); };
   Game game;
   game.slotId = slot.id;
+  game.savedAt = slot.savedAt;
   game.galaxy = buildGalaxy(slot);
   auto& systems = game.galaxy->systems;
   const std::string state = text("gstate");
@@ -154,24 +155,22 @@ void SimView::seedDice() {
 bool SimView::ownsSaves() {
   if (!secondCopy) return true;
   if (!context.canSave()) return false;
-  // The copy that has ended may have gone on with the same galaxy: this one gets a place of its own.
   secondCopy = false;
-  game.slotId = -1;
+  saves.refresh(context.getSharedPreferences(SaveSlots::STORE));
+  // The copy that has ended may have gone on with the same galaxy: this one then gets a place of its own.
+  const SaveSlot* const slot = saves.byId(game.slotId);
+  if (!slot || slot->savedAt != game.savedAt) game.slotId = -1;
   game.markAllUnsaved();
   nextSaveMs = 0;
-  if (const auto note = std::ranges::find(toasts, SECOND_COPY); note != toasts.end()) {
-    toastTimes.erase(toastTimes.begin() + (note - toasts.begin()));
-    toasts.erase(note);
-  }
-  saves.refresh(context.getSharedPreferences(SaveSlots::STORE));
+  forgetToast(SECOND_COPY);
   toast("The other copy has ended: this one saves now");
   return true;
 }
 
 void SimView::keepSaved(bool playing) {
   if (!ownsSaves()) {  // the note stands while it is true, below what else is told
-    if (toasts.empty() || toasts.back() != SECOND_COPY) toast(std::string(SECOND_COPY));
-    toastTimes.back() = std::max(toastTimes.back(), kx_time_now_ms() - 1000);
+    if (toasts.empty() || toasts.back().text != SECOND_COPY) toast(std::string(SECOND_COPY));
+    toasts.back().postedAt = std::max(toasts.back().postedAt, kx_time_now_ms() - 1000);
   }
   // What was played before a menu stopped the game is saved behind it, once.
   const int64_t now = kx_time_uptime_ms();
@@ -181,7 +180,7 @@ void SimView::keepSaved(bool playing) {
   if (!playing) nextSaveMs = std::numeric_limits<int64_t>::max();
 }
 
-bool SimView::saveGame() {
+bool SimView::saveGame(bool justCreated) {
   nextSaveMs = kx_time_uptime_ms() + SAVE_EVERY;
   const bool owned = ownsSaves();
   if (!game.galaxy || game.joinedWorld) return true;
@@ -229,7 +228,7 @@ bool SimView::saveGame() {
     else
       edit.putString(key, bodies);
   }
-  const SaveSlot* const oldest = saves.nextToGo(id);
+  const SaveSlot* const oldest = justCreated ? saves.nextToGo() : nullptr;
   if (oldest) {
     SaveSlots::remove(prefs, edit, oldest->id);
     toast("Deleted " + oldest->name + ": the " + std::to_string(SaveSlots::MOST) +
@@ -348,8 +347,8 @@ void SimView::createGalaxy() {
     next.civ->fog = !newGalaxy.revealMap;
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
   }
-  if (!openWorld(std::move(next))) return;
-  saveGame();
+  if (!openWorld(std::move(next))) return newGalaxy.renewPreview();
+  saveGame(true);
   toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
                  : "Creative galaxy: every tool is yours, no civilization. Saved separately");
 }

@@ -121,7 +121,7 @@ std::string CreatePage::previewStats() const {
 }
 
 void CreatePage::layOut() {
-  top(title());
+  top(sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy");
   const int controls = sim.btnCount;
   const NewGalaxy& s = sim.newGalaxy;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
@@ -151,7 +151,7 @@ void CreatePage::layOut() {
 
   y = rows.y + 6 * dp;
   std::string stats = previewStats();
-  if (const SaveSlot* oldest = sim.saves.nextToGo(-1))
+  if (const SaveSlot* oldest = sim.saves.nextToGo())
     stats += " · replaces " + oldest->name + ", your oldest save";
   sim.btn(Cmd::CREATE_GALAXY, Kind::ACTION, 33, "Create Galaxy", true, left, y, right, y + button).sub =
       stats;
@@ -179,7 +179,6 @@ void CreatePage::drawPreview(Canvas& canvas) const {
   plane.scale = 0.47 * double(std::min(r.width(), r.height())) / (galaxy.scale * 1100);
   plane.view = r;
   GalaxyArt art(canvas, sim.fillPaint, dp, sim.frameCount);
-  art.haze(plane, float(plane.scale * galaxy.scale * 1000));
   art.dust(galaxy, plane, 0.6f * dp);
   std::vector<float> lines;
   for (size_t i = 0; i < galaxy.laneA.size(); ++i) {

@@ -16,11 +16,6 @@ class CreatePage : public Menu {
   void slide(int id, float share) override;
   void slid(int id) override;
 
- protected:
-  virtual std::string_view title() const {
-    return sim.newGalaxy.creative ? "Creative Galaxy" : "Create Galaxy";
-  }
-
  private:
   std::string previewStats() const;
   void drawPreview(Canvas& canvas) const;

@@ -26,6 +26,7 @@ struct Game {
   std::shared_ptr<Guide> guide;
   std::shared_ptr<Civ> civ;
   int slotId = -1;
+  int64_t savedAt = 0;  // what was opened
   std::vector<Traveller> travellers;
   double galTime = 0;  // the galaxy's clock: the sum of all steps
   // Where the shown star stood when the lanes were last built.

@@ -18,12 +18,13 @@ SaveSlot readSlot(const SharedPreferences& prefs, int id) {
   s.readable = f.size() >= 12 && readInt(f[1], s.shape) && readInt(f[2], s.stars) &&
                readInt(f[3], s.lifePercent) && readInt(f[4], s.lanesAndHazard) && readLong(f[5], s.seed) &&
                readInt(f[11], s.version);
-  s.name = s.readable ? std::string(f[0]) : "Damaged save " + std::to_string(id);
+  s.name = s.readable ? std::string(utf16Prefix(f[0], SaveSlots::LONGEST_NAME))
+                      : "Damaged save " + std::to_string(id);
   if (!s.readable) return s;
   // A galaxy opens without these, too.
   readInt(f[6], s.system);
   readLong(f[8], s.savedAt);
-  s.place = f[7];
+  s.place = utf16Prefix(f[7], SaveSlots::LONGEST_NAME);
   for (std::string_view part : splitText(f[9], ",")) {
     if (int32_t index; readInt(part, index)) s.visited.push_back(index);
   }
@@ -78,9 +79,9 @@ const SaveSlot* SaveSlots::toContinue(const SharedPreferences& prefs) const {
   return newest == slots.end() ? nullptr : &*newest;
 }
 
-const SaveSlot* SaveSlots::nextToGo(int saving) const {
+const SaveSlot* SaveSlots::nextToGo() const {
   const auto whole = [](const SaveSlot& slot) { return slot.readable && slot.savedAt > 0; };
-  if (byId(saving) || size_t(std::ranges::count_if(slots, whole)) < MOST) return nullptr;
+  if (size_t(std::ranges::count_if(slots, whole)) < MOST) return nullptr;
   return &*std::ranges::find_if(slots.rbegin(), slots.rend(), whole);
 }
 

@@ -28,6 +28,7 @@ struct SaveSlot {
 class SaveSlots {
  public:
   static constexpr size_t MOST = 12;
+  static constexpr size_t LONGEST_NAME = 100;  // UTF-16 units; a save or a host may have any
   static constexpr std::string_view STORE = "vantrel";
 
   std::vector<SaveSlot> slots;  // newest first
@@ -35,8 +36,8 @@ class SaveSlots {
   void refresh(const SharedPreferences& prefs);
   const SaveSlot* byId(int id) const;
   const SaveSlot* toContinue(const SharedPreferences& prefs) const;  // last played, else newest
-  // Deleted to make room when this slot is saved; never a damaged one, of which nobody knows how old it is.
-  const SaveSlot* nextToGo(int saving) const;
+  // Deleted to make room for a new galaxy; never a damaged one, of which nobody knows how old it is.
+  const SaveSlot* nextToGo() const;
 
   // These only add to the editor: what belongs together is committed together.
   static int takeId(const SharedPreferences& prefs, SharedPreferences::Editor& edit);

@@ -108,3 +108,11 @@ void summarize(Galaxy::StarSys& sys) {
   }
   std::ranges::stable_sort(sys.summaryPlanets, {}, &Galaxy::Planet::orbit);
 }
+
+const Galaxy::Planet* livingWorld(Galaxy::StarSys& sys) {
+  if (sys.hazardKind >= 0) return nullptr;
+  if (sys.storedBodies.empty()) return sys.bioWorld();
+  summarize(sys);
+  const auto found = std::ranges::find(sys.summaryPlanets, World::BIO, &Galaxy::Planet::type);
+  return found == sys.summaryPlanets.end() ? nullptr : &*found;
+}

@@ -38,3 +38,5 @@ bool isSame(const Inventory& before, const Inventory& now);
 
 // Fills the record's summary from its stored text, unless that is done.
 void summarize(Galaxy::StarSys& sys);
+// The first living world, as the system was last left; null without one.
+const Galaxy::Planet* livingWorld(Galaxy::StarSys& sys);

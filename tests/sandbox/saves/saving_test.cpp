@@ -76,6 +76,11 @@ TEST_F(GameTest, AChangedSystemIsKeptAndAnUntouchedOneIsBuiltAnew) {
       systems, [](const auto& s) { return s.extras.empty() && s.special < 0 && s.planets.size() > 1; });
   ASSERT_NE(plain, systems.end());
   run.travel(*plain);
+  v.pickTool(ToolId::FLING);
+  const double x = v.camera.camX;
+  for (const int action : {MotionEvent::DOWN, MotionEvent::MOVE, MotionEvent::UP})
+    v.onTouchEvent(MotionEvent::pointer(action, action == MotionEvent::DOWN ? 30 : 90, 300));
+  EXPECT_NE(v.camera.camX, x) << "there is nothing to fling, so it moves the view";
   run.travel(systems[0]);
   EXPECT_TRUE(plain->storedBodies.empty());
 
@@ -105,6 +110,27 @@ TEST_F(GameTest, TheTwelveNewestGalaxiesAreKeptAndNumbersNeverComeBack) {
   run.store().edit().remove("nextSlot").commit();
   run.newGalaxy(50);
   EXPECT_EQ(run.view.game.slotId, 14);
+}
+
+TEST_F(GameTest, ASecondCopyDeletesNothingWhenItTakesOver) {
+  for (const bool firstPlaysOn : {false, true}) {
+    std::filesystem::remove_all(home);
+    auto first = std::make_unique<Run>(home);
+    for (size_t i = 0; i < SaveSlots::MOST; ++i) {
+      first->newGalaxy(50);
+      first->view.openTitleMenu();
+    }
+    first->context.flush();
+    const int last = first->view.game.slotId;
+    Run second(home);
+    ASSERT_TRUE(second.view.openSlot(last));
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));  // saves are told apart by their time
+    if (firstPlaysOn) first->view.saveGame();
+    first = nullptr;
+    EXPECT_TRUE(second.view.saveGame());
+    EXPECT_EQ(second.view.game.slotId == last, !firstPlaysOn);
+    EXPECT_EQ(second.view.saves.slots.size(), SaveSlots::MOST + firstPlaysOn);
+  }
 }
 
 TEST_F(GameTest, DeletingASlotLeavesNothingOfIt) {
