@@ -106,7 +106,6 @@ void Benchmark::play() {
   sim.paused = false;
   sim.speedIndex = scene == HOME_FAST ? FASTEST : CIV_SPEED;
   sim.toasts.clear();
-  sim.toastTimes.clear();
 
   const double t = seconds(kx_time_uptime_ns());
   if (scene == TECH) return view.pages->atlas.fly(float(t));

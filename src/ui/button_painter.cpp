@@ -186,13 +186,15 @@ struct Painter {
     const Argb words = lit ? DARK_TEXT : c.disabled ? DIM_TEXT : 0xFFFFFFFF;
     if (c.icon < 0) {
       const float size = std::min(26 * dp, h / 2);
+      const bool two = !c.sub.empty() && h > 40 * dp;
       kit.textPaint.fakeBold = true;
       kit.fitText(c.label, w - 12 * dp, size);
-      text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize(), w - 12 * dp, size,
+      text(Paint::CENTER, c.label, cx, cy + 0.35f * textSize() - (two ? 7 * dp : 0), w - 12 * dp, size,
            lit          ? DARK_TEXT
            : c.disabled ? DIM_TEXT
                         : BLUE,
            true);
+      if (two) text(Paint::CENTER, c.sub, cx, cy + 16 * dp, w - 8 * dp, 11 * dp, PALE_TEXT);
       return;
     }
     icon(c.icon,

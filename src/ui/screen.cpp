@@ -19,6 +19,11 @@ bool Screen::undoes(const Btn& control) const {
   return control.icon == CROSS;
 }
 
+bool Screen::dimmed(int id) const {
+  const Btn* control = kit.uiById(id);
+  return control && control->disabled;
+}
+
 void Screen::scrollBy(float pixels) { listScroll = std::clamp(listScroll + pixels, 0.0f, listMost); }
 
 void Screen::turnPage(int by) {

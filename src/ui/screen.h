@@ -53,7 +53,6 @@ class Screen {
   virtual Controls::Context context() const { return Controls::MENUS; }
   virtual Keys keys() const { return BOUND; }
   virtual float toastTop() const { return kit.topBarH + 10 * kit.density; }
-  virtual float toastRoom() const { return float(kit.width); }  // from the left
 
   // ---- each frame
   virtual void frame() {}                         // whatever changes by itself, in sight or not
@@ -79,6 +78,10 @@ class Screen {
   virtual void turnPage(int by);  // by most of what it shows, or as its buttons for that do
 
   virtual void close() { closed = true; }
+
+  // A dimmed control commands all the same, so that a page can answer with the reason. Panels that have none
+  // to give ask here, and leave it alone.
+  bool dimmed(int id) const;
 
   Sheet sheet;
   RectF list;

@@ -59,10 +59,7 @@ class UiKit : public View {
 
   // ---- messages
   void toast(std::string text);  // a repeated text moves to the end; three stay
-  struct ToastPlace {
-    float centre = 0, top = 0, room = 0;  // of the column; without room there are none
-    bool operator==(const ToastPlace&) const = default;
-  };
+  void forgetToast(std::string_view text);
 
   // ---- panels and text, on the canvas or on a sheet. Text is measured and fitted with textPaint.
   template <class Surface>
@@ -87,9 +84,11 @@ class UiKit : public View {
   int sliderId = -1;   // being dragged
   Touch touch;
   RectF listArea;  // while a list registers its controls: where it shows
-  std::vector<std::string> toasts;
-  std::vector<int64_t> toastTimes;
-  RectF inHand;  // part of the scene that the player works on in this frame; toasts keep clear of it
+  struct Toast {
+    std::string text;
+    int64_t postedAt;
+  };
+  std::vector<Toast> toasts;  // oldest first
   bool hudHidden = false;
   float topBarH = 0;  // lower edge of this frame's top bar
 
@@ -102,15 +101,8 @@ class UiKit : public View {
   // What the looks of some controls depend on beyond the control itself.
   virtual bool clockStopped() const { return false; }
   virtual int currentTool() const { return 0; }
-  void ageToasts();                                        // once a frame
-  void layOutToasts(Sheet& sheet, float top, float room);  // where the screen has them; room: from the left
+  void layOutToasts(Sheet& sheet, float top);  // once a frame
   virtual void drawPowerCard(Canvas&, const Btn&, bool /*pressed*/) const {}
-
- private:
-  std::vector<RectF> occupied() const;
-  ToastPlace clearPlace(const ToastPlace& own) const;
-
-  ToastPlace toastPlace, toastHome;  // where they are, and where the screen has them
 };
 
 template <class Surface>

@@ -82,7 +82,7 @@ TEST_F(KeyMapTest, AsksForAnInputThatFits) {
   EXPECT_EQ(map.asking(), Controls::MOVE);
   EXPECT_TRUE(map.answer(Pad::R_STICK, Controls::PAD));
   EXPECT_EQ(controls.stickOn(Pad::R_STICK), Controls::MOVE);
-  EXPECT_EQ(view.toasts.back(), "Swapped with \"Scroll\"");
+  EXPECT_EQ(view.toasts.back().text, "Swapped with \"Scroll\"");
 }
 
 TEST_F(KeyMapTest, TheQuestionLapses) {

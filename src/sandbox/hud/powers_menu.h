@@ -9,7 +9,6 @@ class PowersMenu : public Screen {
   explicit PowersMenu(SimView& sim) : Screen(sim), sim(sim) {}
 
   std::string_view name() const override { return "powers"; }
-  float toastTop() const override { return panel.bottom - 130 * sim.density; }
   void layOut() override;
   bool command(int id) override;
   bool touch(const MotionEvent& event) override;  // beside it, closes it

@@ -10,6 +10,10 @@ class KeysPage : public Menu {
 
   std::string_view name() const override { return "keys"; }
   Keys keys() const override { return sim.keyMap.asking() == Controls::NO_ACT ? BOUND : CODES; }
+  float toastTop() const override {  // beside its rows, or below them
+    const bool wide = 640 * kit.density <= float(kit.width);
+    return wide ? 8 * kit.density : float(kit.height) - 80 * kit.density;
+  }
   void frame() override { sim.keyMap.tick(); }
   void layOut() override;
   bool command(int id) override { return sim.keyMap.onUi(id) || Menu::command(id); }

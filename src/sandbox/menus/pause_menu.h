@@ -12,12 +12,10 @@ class PausePanel : public Screen {
   explicit PausePanel(SimView& sim) : Screen(sim), sim(sim) {}
 
   bool stopsGame() const override { return true; }
-  float toastTop() const override { return (besideIt() ? 10 : kit.height / kit.density - 140) * kit.density; }
-  float toastRoom() const override { return besideIt() ? panel.left : Screen::toastRoom(); }
+  float toastTop() const override { return 8 * kit.density; }  // two fit above the panel
 
  protected:
-  bool covered() const;                                             // by another panel, in its place
-  bool besideIt() const { return panel.left > 200 * kit.density; }  // there is room for toasts
+  bool covered() const;  // by another panel, in its place
   enum Look { PLAIN, MAIN, LEAVING };
   void drawPanel(float height, std::string_view title, std::string_view sub);
   void button(int id, const RectF& r, std::string_view label, Look look = PLAIN);
