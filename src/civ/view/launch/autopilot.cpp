@@ -14,8 +14,10 @@
 namespace {
 
 constexpr int TRIALS_A_FRAME = 3;
-// Shares of a craft's delta-v that braking takes at best: real arrivals are less exact.
-constexpr double OFFERED = 0.75, HOPELESS = 1.5;
+// Shares of a craft's delta-v that braking takes at best. Real arrivals are less exact, but other worlds on
+// the way may help.
+constexpr double EASY = 0.75, TOO_MUCH = 1.5;
+constexpr double ION_DRIVE_DV = 3;
 
 constexpr double DEGREE = CivView::TAU / 360;
 
@@ -34,8 +36,7 @@ std::string fmtDays(double days) {
 
 bool Autopilot::available() const { return view.civ().has(Tech::TRANSFER_AUTOPILOT); }
 
-// Worlds by their distance from the star, each followed by its moons. Those that today's rockets reach for
-// certain, else those that they may reach; all others only where there is nothing better.
+// Worlds by their distance from the star, each followed by its moons.
 std::vector<BodyPtr> Autopilot::destinations() const {
   SimView& sim = view.sim;
   const BodyPtr site = view.aim->site(), anchor = sim.scene.anchorBody();
@@ -58,26 +59,14 @@ std::vector<BodyPtr> Autopilot::destinations() const {
     const auto orbits = orbitsOf(site, b);
     return orbits && orbits->to != b.get();
   };
-  std::vector<std::pair<BodyPtr, double>> worlds;
-  double least = INFINITY;
   for (const BodyPtr& b : sim.scene.bodies) {
-    if (b->craftKind || b->isStar || !b->alive || b->fallInto || b->name == origin ||
-        view.flight->captureRing(*b) <= 0 || rushes(b) || (!available() && behindPlanet(b)))
-      continue;
-    worlds.emplace_back(b, brakingShare(site, b));
-    least = std::min(least, worlds.back().second);
+    const bool holdsCraft = view.flight->captureRing(*b) > 0;
+    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin && holdsCraft &&
+        (available() || !behindPlanet(b)))
+      add(b);
   }
-  const double most = least <= OFFERED ? OFFERED : least <= HOPELESS ? HOPELESS : INFINITY;
-  const auto planetInReach = [&](const BodyPtr& moon) {
-    const auto orbits = orbitsOf(site, moon);
-    return !orbits || orbits->to->isStar || std::ranges::any_of(worlds, [&](const auto& world) {
-      return world.first.get() == orbits->to && world.second <= most;
-    });
-  };
-  for (const auto& [b, share] : worlds)
-    if (share <= most && planetInReach(b)) add(b);
   sim.updateWormBody();
-  if (const BodyPtr& mouth = sim.worm.body; mouth && brakingShare(site, mouth) <= most) add(mouth);
+  if (sim.worm.body) add(sim.worm.body);
   std::ranges::stable_sort(all, {}, &Entry::key);
   std::vector<BodyPtr> bodies;
   for (Entry& e : all) bodies.push_back(std::move(e.body));
@@ -113,6 +102,11 @@ bool Autopilot::takes(int kind, const BodyPtr& to) const {
   return !Flight::orbitsStars(kind) || (to && to == view.sim.worm.body);
 }
 
+Autopilot::Reach Autopilot::reach(const BodyPtr& to) const {
+  const double share = leastBraking(view.aim->site(), to) / view.civ().craftDv(view.aim->kind);
+  return share > TOO_MUCH ? HOPELESS : share > EASY ? DOUBTFUL : SURE;
+}
+
 void Autopilot::start() {
   Civ& civ = view.civ();
   const BodyPtr site = view.aim->site(), to = view.aim->destination;
@@ -127,7 +121,7 @@ void Autopilot::start() {
   } else if (const auto mats = civ.kindMats(kind); !civ.affordMats(sys, mats)) {
     return view.say(civ.needMats(sys, mats));
   }
-  if (rushes(to) || brakingShare(site, to) > HOPELESS) return giveUp(*site, to, "");
+  if (reach(to) == HOPELESS) return giveUp(site, to, "");
   fails = 0;
   search(site, to, kind);
   view.sim.toast("Autopilot plotting a course to " + to->name + "...");
@@ -157,14 +151,12 @@ void Autopilot::frame() {
     // The window is when the way is cheapest; one that will do may open long before.
     if (view.sim.frameCount < waiting.look) return;
     waiting.look = view.sim.frameCount + 120;
-    plan.emplace(view, site, to, kind);
+    plan.emplace(view, site, to, kind, true);
   }
   switch (plan->frame(TRIALS_A_FRAME)) {
-    case LaunchSearch::SEARCHING:
-      if (waiting.on && !plan->guessing()) plan.reset();
-      break;
+    case LaunchSearch::SEARCHING: break;
     case LaunchSearch::FOUND: launch(); break;
-    case LaunchSearch::NONE: fail(); break;
+    case LaunchSearch::NONE: waiting.on ? plan.reset() : fail(); break;
   }
 }
 
@@ -179,10 +171,13 @@ void Autopilot::launch() {
   view.say("Autopilot: " + craft->name + " en route to " + to);
 }
 
-void Autopilot::giveUp(const Body& site, const BodyPtr& to, std::string_view when) const {
-  if (rushes(to)) return view.say(to->name + " rushes past too fast for a craft to stay with it");
-  view.say(to->name + " is out of reach from " + site.name + std::string(when) +
-           " · research stronger rockets or launch from a closer site");
+void Autopilot::giveUp(const BodyPtr& site, const BodyPtr& to, std::string_view when) const {
+  const Civ& civ = view.civ();
+  const double withIonDrives = TOO_MUCH * (civ.craftDv(view.aim->kind) + ION_DRIVE_DV);
+  const bool helps =
+      reach(to) == HOPELESS && !civ.has(Tech::ION_DRIVES) && leastBraking(site, to) <= withIonDrives;
+  view.say(to->name + " is out of reach from " + site->name + std::string(when) + " · research " +
+           (helps ? "Ion Drives" : "stronger rockets") + " or launch from a closer site");
 }
 
 void Autopilot::fail() {
@@ -195,13 +190,14 @@ void Autopilot::fail() {
   const bool failed = !window || window->open() || inWindow;
   if (failed && ++fails == 3) {
     waiting = {};
-    return giveUp(*site, to, window ? " even at its transfer window" : "");
+    return giveUp(site, to, window ? " even at its transfer window" : "");
   }
   if (window && !window->open()) {
     waiting.window = now + window->days * World::DAY;
     waiting.until = now + window->nextLook() * World::DAY;
     return view.say("No transfer window to " + to->name + " right now · next window in " +
-                    fmtDays(calendarDays(window->days)) + " · the autopilot waits and launches then");
+                    fmtDays(calendarDays(window->days)) +
+                    " · the autopilot launches then, or sooner if a way opens");
   }
   waiting.frame = view.sim.frameCount + 240;
   view.say("No transfer window to " + to->name + " right now · the autopilot keeps watching");

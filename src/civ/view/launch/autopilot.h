@@ -16,8 +16,8 @@
 
 std::string fmtDays(double days);  // 1 day, 45 days, 2.5 months
 
-// A launch that leads from a site to a world, looked for a few trials a frame: first where orbits about the
-// stars alone would have it, then all around, then near whatever came closest.
+// A launch that leads from a site to a world, looked for a few trials a frame: first all around, then near
+// whatever came closest, then where orbits about the stars alone would have it.
 class LaunchSearch {
  public:
   struct Candidate {
@@ -29,15 +29,15 @@ class LaunchSearch {
   // that. Who comes in there needs the least braking.
   static double score(const Prediction& prediction, const BodyPtr& destination);
 
-  LaunchSearch(CivView& view, BodyPtr site, BodyPtr destination, int kind);
+  // A quick one only looks where orbits would have it.
+  LaunchSearch(CivView& view, BodyPtr site, BodyPtr destination, int kind, bool quick = false);
 
   const BodyPtr site, destination;
   const int kind;
   Candidate best;  // the one found
 
   Result frame(int trials);
-  bool guessing() const { return guided; }  // it hasn't looked all around yet
-  int progress() const;                     // percent
+  int progress() const;  // percent
   Aim::Start start() const;
 
  private:
@@ -49,7 +49,7 @@ class LaunchSearch {
 
   CivView& view;
   double direct = INFINITY;  // days that a flight may take
-  bool guided = true;        // the seeds are those of theory
+  bool guided = false;       // the seeds are those of theory
   int scanned = 0;
   std::vector<Candidate> seeds;  // to be refined, the most promising first
   size_t seed = 0;
@@ -72,6 +72,8 @@ class Autopilot {
   std::vector<BodyPtr> destinations() const;
   void cycleDestination(int step);
   bool takes(int kind, const BodyPtr& to) const;  // no world is the place of what orbits stars
+  enum Reach : int { HOPELESS, DOUBTFUL, SURE };
+  Reach reach(const BodyPtr& to) const;  // of today's rockets, which have to brake there
   void start();
   void stop(std::string_view message = {});
   std::string label(bool compact) const;
@@ -118,10 +120,9 @@ class Autopilot {
                                        const LaunchSearch::Candidate& launch) const;
   std::optional<LaunchSearch::Candidate> launchLeaving(const BodyPtr& site, const Body& planet,
                                                        Vec2d velocity) const;
-  bool rushes(const BodyPtr& body) const;
-  // Of a new craft's delta-v, at best; infinite when the rocket doesn't come so far.
-  double brakingShare(const BodyPtr& site, const BodyPtr& destination) const;
-  void giveUp(const Body& site, const BodyPtr& destination, std::string_view when) const;
+  // On arrival, at best; infinite when the rocket doesn't come so far.
+  double leastBraking(const BodyPtr& site, const BodyPtr& destination) const;
+  void giveUp(const BodyPtr& site, const BodyPtr& destination, std::string_view when) const;
   bool asleep();
   void search(const BodyPtr& site, const BodyPtr& to, int kind);
   void launch();

@@ -233,24 +233,14 @@ void Autopilot::drawMapAims(Canvas& canvas, const Body& anchor) const {
 void Autopilot::pickOnMiniMap(float x, float y) {
   const BodyPtr anchor = view.sim.scene.anchorBody();
   if (!anchor || !mapBox.contains(x, y)) return;
-  const auto nearestOf = [&](const std::vector<BodyPtr>& worlds, auto shown) {
-    BodyPtr nearest;
-    float least = 22 * view.sim.density;
-    for (const BodyPtr& b : worlds) {
-      if (!shown(*b)) continue;
-      const Point at = onMap(*anchor, b->x, b->y);
-      if (const float d = std::hypot(at.x - x, at.y - y); d < least) nearest = b, least = d;
-    }
-    return nearest;
-  };
-  const BodyPtr nearest = nearestOf(destinations(), [](const Body& b) { return !b.moon; });
-  if (!nearest) {
-    const BodyPtr site = view.aim->mode == Aim::LAUNCH ? view.aim->site() : nullptr;
-    const BodyPtr far = nearestOf(view.sim.scene.bodies, [this](const Body& b) { return onMiniMap(b); });
-    if (site && far && brakingShare(site, far) > 0) giveUp(*site, far, "");
-    return;
+  BodyPtr nearest;
+  float least = 22 * view.sim.density;
+  for (const BodyPtr& b : destinations()) {
+    if (b->moon) continue;
+    const Point at = onMap(*anchor, b->x, b->y);
+    if (const float d = std::hypot(at.x - x, at.y - y); d < least) nearest = b, least = d;
   }
-  if (nearest == view.aim->destination) return;
+  if (!nearest || nearest == view.aim->destination) return;
   view.aim->destination = nearest;
   stop();
 }

@@ -21,9 +21,9 @@ constexpr double GRAZES = 0, STRAYS = 1;
 
 }  // namespace
 
-LaunchSearch::LaunchSearch(CivView& view, BodyPtr from, BodyPtr to, int craftKind)
+LaunchSearch::LaunchSearch(CivView& view, BodyPtr from, BodyPtr to, int craftKind, bool quick)
     : site(std::move(from)), destination(std::move(to)), kind(craftKind), view(view) {
-  guided = nextSeed();
+  if (quick) scanned = candidates();
   if (view.autopilot->nextWindow(site, destination)) return;
   // About one planet, who takes longer than a turn meets it by chance.
   const BodyPtr host = view.flight->hostOf(*destination);
@@ -85,6 +85,7 @@ bool LaunchSearch::scan() {
 }
 
 bool LaunchSearch::nextSeed() {
+  if (!guided && seed == seeds.size()) guided = true, seed = 0;
   if (guided) seeds = view.autopilot->likelyLaunches(site, destination, kind);  // as all stands by now
   if (seed >= seeds.size()) return false;
   best = seeds[seed++];
@@ -125,16 +126,10 @@ LaunchSearch::Result LaunchSearch::refine() {
 
 LaunchSearch::Result LaunchSearch::frame(int trials) {
   for (int i = 0; i < trials; ++i) {
-    if (guided) {
-      const Result result = refine();
-      if (result == FOUND) return FOUND;
-      if (result == SEARCHING) continue;
-      guided = false;
-      seeds.clear();
-      seed = 0;
-    } else if (scanned < candidates()) {
+    if (scanned < candidates()) {
       if (scan()) return FOUND;
-      if (scanned == candidates() && !nextSeed()) return NONE;
+    } else if (seed == 0) {
+      if (!nextSeed()) return NONE;
     } else if (const Result result = refine(); result != SEARCHING) {
       return result;
     }
@@ -143,6 +138,6 @@ LaunchSearch::Result LaunchSearch::frame(int trials) {
 }
 
 int LaunchSearch::progress() const {
-  return scanned < candidates() ? scanned * 80 / candidates()
-                                : 80 + int(seed - 1) * 20 / std::max(1, int(seeds.size()));
+  if (scanned < candidates()) return scanned * 80 / candidates();
+  return (guided ? 90 : 80) + int(seed) * 10 / int(seeds.size() + 1);
 }

@@ -89,21 +89,11 @@ std::optional<Autopilot::Way> Autopilot::cheapestWay(const Orbits& o, const Body
   return best;
 }
 
-// Comets and visitors are never there for long, and too fast to stay with.
-bool Autopilot::rushes(const BodyPtr& body) const {
-  const BodyPtr anchor = view.sim.scene.anchorBody();
-  if (!anchor || body == view.sim.worm.body || orbiterOf(body, *anchor) != body.get()) return false;
-  const Scene::Centre stars = view.sim.scene.centreAround(*anchor, nullptr, body->x, body->y);
-  Orbit path;
-  path.elements(FlightState::of(*body) - FlightState{stars.x, stars.y, stars.vx, stars.vy}, stars.mass);
-  return path.e > 0.5;
-}
-
-double Autopilot::brakingShare(const BodyPtr& site, const BodyPtr& to) const {
+double Autopilot::leastBraking(const BodyPtr& site, const BodyPtr& to) const {
   const auto orbits = orbitsOf(site, to);
   if (!orbits) return 0;  // about the same planet
   const auto way = cheapestWay(*orbits, site, to);
-  return way ? way->braking / view.civ().craftDv(view.aim->kind) : INFINITY;
+  return way ? way->braking : INFINITY;
 }
 
 std::optional<Autopilot::Window> Autopilot::nextWindow(const BodyPtr& site, const BodyPtr& to) const {
