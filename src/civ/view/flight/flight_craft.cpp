@@ -155,7 +155,6 @@ void Flight::pass(CraftRec& c, Body& body) {
     if (r > 1.3 * safeHeight(w) && cost <= c.dv + 1e-9) burn = {vx, vy, cost};
   }
   if (!burn || burn->dv > c.dv + 1e-9) {
-    if (burn && burn->ahead > safeHeight(w)) return;  // farther in it may be able to pay
     c.refusedAt = w.name;
     if (burn)
       tellEverybody(view, c.name + " can't brake at " + w.name + ": needs " + dvNeeded(burn->dv) +

@@ -38,8 +38,7 @@ std::optional<Insertion> insertion(const FlightState& s, const Body& world) {
   if (low < 1.05 * safe) return {};
   const double speed = (h >= 0 ? 1 : -1) * std::sqrt(2 * mass * low / (r * (r + low)));
   const double vx = -s.y / r * speed, vy = s.x / r * speed;
-  const bool nears = s.x * s.vx + s.y * s.vy < 0 && r > 1.3 * safe;
-  return Insertion{vx, vy, std::hypot(vx - s.vx, vy - s.vy), nears ? periapsis : 0};
+  return Insertion{vx, vy, std::hypot(vx - s.vx, vy - s.vy)};
 }
 
 // One flight, step by step. Worlds are told by their place in the ephemeris.
@@ -284,8 +283,6 @@ struct FlightAhead {
       brakeDv = burn->dv;
       return true;
     }
-    const double least = 1.2 * Flight::safeHeight(b) + (course.sure ? CLEARANCE * (1 + strayed()) : 0);
-    if (burn && burn->ahead > least) return false;
     worlds[i].tried = true;
     if (burn && unaffordable == NONE) unaffordable = i, neededDv = burn->dv;
     return false;

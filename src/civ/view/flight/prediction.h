@@ -62,7 +62,6 @@ struct Course {
 // The burn that leaves a craft on an orbit about a body, from its state relative to that.
 struct Insertion {
   double vx, vy, dv;
-  double ahead = 0;  // how near the craft comes yet, where braking costs less; 0 when it doesn't
 };
 std::optional<Insertion> insertion(const FlightState& relative, const Body& world);
 
