@@ -2,14 +2,12 @@
 // be done. It is written anew in every frame.
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "civ/rules/civ.h"
-#include "civ/view/flight/prediction.h"
 #include "ui/sheet.h"
 #include "world/bodies/body.h"
 
@@ -44,7 +42,7 @@ class BodyPanel {
     size_t line = 0;  // it stands above
   };
 
-  explicit BodyPanel(CivView& view) : view(view), predictor(view) {}
+  explicit BodyPanel(CivView& view) : view(view) {}
 
   void draw(Sheet& sheet);                       // of the selected body
   void describe(const BodyPtr& body);            // fills what follows
@@ -60,7 +58,6 @@ class BodyPanel {
  private:
   void describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft);
   void describeNature(const BodyPtr& body);
-  const Line& fateOf(const Body& body, const CraftRec& craft);
   // The buttons in order, how many stand in each row, and how wide each must be.
   struct ActionRows {
     std::vector<size_t> counts;
@@ -71,14 +68,4 @@ class BodyPanel {
   void drawZones(Sheet& sheet, const RectF& bar) const;
 
   CivView& view;
-  Predictor predictor;  // of its own: flights must not depend on what is on the screen
-  // Where the free flight of a craft ends, if it does; looked for again after a while.
-  struct {
-    int64_t game = -1;  // serial number
-    std::string craft;
-    double dv = 0;
-    int until = 0;      // frame
-    std::string bound;  // for this world, since the last burn
-    Line line;
-  } fate;
 };

@@ -11,13 +11,11 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
-#include "civ/view/launch/autopilot.h"
 #include "civ/view/traffic/traffic_shuttles.h"
 
 namespace {
 
 constexpr double BASE_CREW = 20;  // a star base needs to run
-constexpr std::string_view SOLAR_ORBIT = "Solar orbit · burn near a planet to be captured";
 
 struct CraftSection {
   BodyPanel& panel;
@@ -28,13 +26,23 @@ struct CraftSection {
   const Orbit* orbit;
   bool atMouth;
   const Body* comingTo;
-  const BodyPanel::Line& fate;  // of its free flight; empty when that goes on and on
 
   const Body* host() const { return orbit ? orbit->host.get() : nullptr; }
   // The world that it has settled to orbit.
   const Body* world() const { return craft.placed && host() && !host()->isStar ? host() : nullptr; }
 
+  // It has left its world, but not the stars.
+  bool driftsOff() const {
+    const BodyPtr anchor = view.sim.scene.anchorBody();
+    if (!anchor || !host() || host()->isStar || orbit->bound) return false;
+    const Scene::Centre stars = view.sim.scene.centreAround(*anchor, nullptr, body.x, body.y);
+    Orbit path;
+    path.elements(FlightState::of(body) - FlightState{stars.x, stars.y, stars.vx, stars.vy}, stars.mass);
+    return path.bound;
+  }
+
   void tellOrbit() const {
+    constexpr std::string_view SOLAR_ORBIT = "Solar orbit · burn near a planet to be captured";
     const bool solar = Flight::orbitsStars(craft.kind);
     const std::string around = host() ? "around " + host()->name : "";
     if (comingTo) {
@@ -44,13 +52,13 @@ struct CraftSection {
     } else if (craft.placed && host()) {
       panel.line("Stable orbit " + around + " · " + Civ::fmt(orbit->peri) + "–" + Civ::fmt(orbit->apo),
                  BodyPanel::GOOD);
-    } else if (!fate.text.empty()) {
-      panel.line(fate.text, fate.color);
     } else if (!craft.destName.empty()) {  // the autopilot burns for it: no orbit on the way is a worry
       panel.line(!host() || !orbit->bound ? "Escape trajectory"
                  : host()->isStar         ? "Solar orbit"
                                           : "Orbit " + around,
                  BodyPanel::FIGURES);
+    } else if (!solar && driftsOff()) {
+      panel.line(SOLAR_ORBIT, BodyPanel::WARNING);
     } else if (craft.placed || !host() || !orbit->bound) {
       panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
     } else if (host()->isStar) {
@@ -142,6 +150,7 @@ struct CraftSection {
     panel.line("Crew " + Civ::fmtPop(craft.crew) + " of " + Civ::fmtPop(civ.baseCrewCap()) + " · needs " +
                    Civ::fmtPop(BASE_CREW) + " to run",
                manned ? BodyPanel::GOOD : BodyPanel::WARNING);
+    if (craft.dormantDays > 0) return;
     if (!craft.placed) {
       panel.line("Reach a stable orbit around the star to open the base", BodyPanel::WARNING);
     } else if (manned) {
@@ -193,45 +202,6 @@ struct CraftSection {
 
 }  // namespace
 
-const BodyPanel::Line& BodyPanel::fateOf(const Body& body, const CraftRec& craft) {
-  constexpr int FRAMES = 120;
-  static const Line NONE{{}, 0};
-  if (craft.placed || view.flight->railed(body)) return NONE;
-  const int now = view.sim.frameCount;
-  const int64_t game = view.sim.game.serial;
-  const bool coasts = fate.game == game && fate.craft == craft.name && fate.dv == craft.dv;
-  if (coasts && now < fate.until) return fate.line;
-  const std::string bound = coasts ? fate.bound : std::string();
-  fate = {game, craft.name, craft.dv, now + FRAMES, bound, {}};
-  Course course;
-  course.craft = &body;
-  course.kind = craft.kind;
-  course.origin = craft.launchBody;
-  course.state = FlightState::of(body);
-  course.dv = craft.dv;
-  course.destination = view.find(craft.destName);
-  course.destinationOnly = course.destination != nullptr;
-  Prediction ahead;
-  predictor.predict(course, 1, ahead);
-  const std::string time = fmtDays(view.autopilot->calendarDays(ahead.days));
-  if (ahead.end == Prediction::ARRIVES) {
-    fate.bound = ahead.body->name;
-    fate.line = {"On course for " + ahead.body->name + " · arrives in " + time, UNDER_WAY};
-  }
-  if (ahead.end == Prediction::ARRIVES || course.destination) return fate.line;
-
-  const BodyPtr host = view.flight->hostAt(body.x, body.y);
-  const bool aroundStar = !host || host->isStar;  // about a world its orbit tells
-  if (const Orbit* orbit = view.flight->orbitOf(body); aroundStar && ahead.end == Prediction::IMPACT)
-    fate.line = {"Will hit " + ahead.body->name + " in " + time + " · burn to miss it", DANGER};
-  else if (aroundStar && !bound.empty())  // a comet or a star that passed has moved something
-    fate.line = {"No longer on course for " + bound + " · burn to correct", WARNING};
-  else if (orbit && orbit->host && !orbit->host->isStar && !orbit->bound && ahead.orbit.bound &&
-           ahead.body->isStar && !Flight::orbitsStars(craft.kind))
-    fate.line = {std::string(SOLAR_ORBIT), WARNING};  // it escapes from a world, not from the star
-  return fate.line;
-}
-
 void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
   kind = Civ::KIND_NAMES[size_t(craft->kind)];
   kindColor = CraftArt::color(craft->kind);
@@ -245,8 +215,7 @@ void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
                              *body,
                              view.flight->orbitOf(*body),
                              view.flight->atMouth(*craft),
-                             view.flight->comingTo(*body),
-                             fateOf(*body, *craft)};
+                             view.flight->comingTo(*body)};
   section.tellOrbit();
   section.tellCourse();
   section.offerFlight();

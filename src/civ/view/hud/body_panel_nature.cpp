@@ -73,6 +73,11 @@ struct NatureSection {
       if (where == sys && days > 0)
         panel.line("COLLAPSING · supernova in about " + daysLeft(days) + "!", BodyPanel::DANGER);
     }
+    if (!civ.colonies.empty()) {
+      const auto stock = civ.matStock.find(sys);
+      const std::string held = stock == civ.matStock.end() ? "" : Civ::matsText(stock->second);
+      panel.line("Stockpile here: " + (held.empty() ? "empty" : held), BodyPanel::FIGURES);
+    }
     const bool collectors = civ.has(Tech::DYSON_COLLECTOR);
     panel.line(
         "Star · mass " + Civ::fmt(body.mass) + (collectors ? " · Dyson collectors can orbit here" : ""),
@@ -89,6 +94,24 @@ struct NatureSection {
     panel.line(life + "  ·  Structurals " + Civ::fixed(d.seams[0], 1) + "  ·  Volatiles " +
                    Civ::fixed(d.seams[1], 1) + "  ·  Exotics " + Civ::fixed(d.seams[2], 1),
                BodyPanel::FIGURES);
+  }
+
+  void riches() const {
+    if (sys == civ.homeSys) return;
+    const std::string_view rich = Materials::richLine(civ.worlds->world(sys, body.name, body.type).rich);
+    if (!rich.empty()) {
+      panel.line(std::string(rich) + " · mines here dig up to twice as much of it", BodyPanel::GOOD);
+    }
+  }
+
+  void helium() const {
+    if (sys == civ.homeSys) {
+      panel.line("Helium-3: none left worth scooping in your home system", BodyPanel::QUIET);
+    } else {
+      panel.line(std::string("Helium-3: ") + (body.type == World::GAS_GIANT ? "rich" : "thin") +
+                     " · a Helium-3 Scoop or Gas Harvester stockpiles it here",
+                 BodyPanel::FIGURES);
+    }
   }
 
   std::string roomNote(const Civ::Zones& share) const {
@@ -142,11 +165,13 @@ struct NatureSection {
                rival->color);
   }
 
-  void operations() const {
+  void operations(bool known) const {
     for (int op : Civ::opsFor(body.type, body.ringed)) {
       const std::string name = "⚙ " + std::string(Civ::OP_NAMES[size_t(op)]);
       if (const WorldOp* built = civ.worldOp(sys, body.name, op)) {
         panel.line("⚙ " + PanelTexts::operationLine(civ, *built), PanelTexts::operationColor(*built));
+      } else if (!known) {
+        continue;
       } else if (civ.opReady(sys, body.name, op)) {
         panel.line(name + " possible · an Orbital Station here can build it", BodyPanel::UNDER_WAY);
       } else {
@@ -161,6 +186,7 @@ struct NatureSection {
     const bool known = colony || civ.doneKeys.contains(Civ::key(sys, body.name));
     if (known) {
       deposits();
+      riches();
     } else {
       panel.line(
           civ.has(Tech::SURVEY_SATELLITES)
@@ -168,12 +194,13 @@ struct NatureSection {
               : "Unsurveyed · research Survey Satellites to map deposits from orbit",
           BodyPanel::QUIET);
     }
+    if (!Civ::solid(body.type)) helium();
     if (!body.small && Civ::solid(body.type) && body.type != World::COMET) zones();
     if (const int tag = civ.tagOf(sys, body.name)) {
       panel.line("★ " + std::string(Tag::name(tag)) + " · " + std::string(Tag::description(tag)),
                  BodyPanel::WARNING);
     }
-    if (known) operations();
+    operations(known);
   }
 
   // ---- the player's colony

@@ -156,7 +156,7 @@ void Aim::drawPull(Canvas& canvas, Argb color) const {
     canvas.drawArc(dial, float(360 * from - 90), float(360 * (to - from)), false, paint);
     paint.style = Paint::FILL;
   };
-  const BodyPtr from = mode == LAUNCH && !destination && !free ? site() : nullptr;
+  const BodyPtr from = mode == LAUNCH && !destination ? site() : nullptr;
   if (from && !from->craftKind && !from->isStar) {  // powers that can make a circle
     const double circular = std::sqrt(from->mass / padRadius(*from));
     const auto needed = [&](double factor) {
@@ -178,8 +178,7 @@ std::string Aim::numbersLine(const Start& start) const {
   const Civ::Mats mats = Sites::isSiteKind(kind) ? Civ::Mats{} : civ.kindMats(kind);
   return "dv " + Civ::fixed(start.dv, 2) + " / " + Civ::fixed(civ.launchDv(), 0) + "  ·  " +
          std::string(Civ::KIND_NAMES[size_t(kind)]) + "  ·  " +
-         Civ::fullCostText(civ.kindCost(kind), mats, fuel) +
-         (pad.picked ? "  ·  from the side you pressed" : "");
+         Civ::fullCostText(civ.kindCost(kind), mats, fuel);
 }
 
 std::string Aim::destinationLine() const {
@@ -202,21 +201,7 @@ std::string Aim::destinationLine() const {
   return there ? "Target " + name + " reached" : "";
 }
 
-// Whose star comes close before a flight of so many days ends: the forecast doesn't know what it moves.
-static std::string starBefore(const CivView& view, double days) {
-  const int here = view.shownSystem();
-  for (const Civ::Encounter& e : view.civ().collisions) {
-    if ((e.sys == here || e.other == here) && e.daysLeft > 0 && e.daysLeft < days)
-      return view.civ().systemName(e.sys == here ? e.other : e.sys) + " comes close in " +
-             fmtDays(e.daysLeft) + " and moves the worlds · this flight may miss";
-  }
-  return {};
-}
-
 std::string Aim::adviceLine() const {
-  if (prediction.marked)
-    if (std::string star = starBefore(view, view.autopilot->calendarDays(prediction.days)); !star.empty())
-      return star;
   if (free && mode == BURN) return "Free aim · the path follows your drag exactly";
   if (free) return "Free aim · the system map shows where each world will be when you cross its orbit";
   const Prediction& p = prediction;
@@ -251,9 +236,6 @@ void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   SimView& sim = view.sim;
   const float dp = sim.density;
   const std::string advice = adviceLine();
-  std::string outcome = prediction.text;
-  if (prediction.end == Prediction::ARRIVES && prediction.marked)  // mostly far outside the picture
-    outcome += " · arrives in " + fmtDays(view.autopilot->calendarDays(prediction.days));
   const RectF box = card();
   const float left = box.left, top = box.top, w = box.width();
   sim.fillPaint.color = 0xD90B1020;
@@ -262,7 +244,7 @@ void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   canvas.drawCircle(left + 16 * dp, top + 16 * dp, 5 * dp, sim.fillPaint);
   sim.textPaint.textAlign = Paint::LEFT;
   const float x = left + 28 * dp, room = w - 44 * dp;
-  sim.label(canvas, outcome, x, top + 20 * dp, room, 13 * dp, color, true);
+  sim.label(canvas, prediction.text, x, top + 20 * dp, room, 13 * dp, color, true);
   sim.label(canvas, numbersLine(start), x, top + 37 * dp, room, 10.5f * dp, 0xCCFFFFFF);
   if (!advice.empty())
     sim.label(canvas, advice, x, top + 53 * dp, room, 10.5f * dp, target ? 0xDDFFC857 : 0x99FFFFFF);

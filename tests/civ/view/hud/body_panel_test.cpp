@@ -56,6 +56,17 @@ TEST_F(BodyPanelTest, DepositsAreKnownAfterASurvey) {
   EXPECT_TRUE(says(panel, "Structurals"));
 }
 
+TEST_F(BodyPanelTest, WorksAreToldBeforeTheirWorldIsSurveyed) {
+  const BodyPtr world = neighbour();
+  world->setType(World::LAVA);
+  WorldOp& tap = civ().worldOps.emplace_back();
+  tap.sys = civ().homeSys;
+  tap.world = world->name;
+  tap.kind = Civ::MAGMA_TAP;
+  tap.level = 1;
+  EXPECT_TRUE(says(describe(world), "Magma Tap Lv1"));
+}
+
 TEST_F(BodyPanelTest, RobotsReadTheEnergyOfAWorldAlikeInSurveyAndPanel) {
   civ().species = ROBOTIC;
   const BodyPtr world = neighbour();
@@ -119,28 +130,6 @@ TEST_F(BodyPanelTest, CraftManoeuvreWhileTheyHaveDeltaV) {
   craft->placed = false;
   describe(body);
   EXPECT_FALSE(find(panel, Cmd::DROP));
-}
-
-TEST_F(BodyPanelTest, ACraftThatFallsIntoTheStarSaysSo) {
-  const BodyPtr body = station(*homeWorld()), star = run->view.scene.anchorBody();
-  EXPECT_FALSE(says(describe(body), "Will hit"));
-  view->flight->unrail(*body);
-  FlightState{star->x - 5 * star->radius, star->y, star->vx, star->vy}.apply(*body);
-  run->steps(1);
-  EXPECT_TRUE(says(describe(body), "Will hit " + star->name));
-}
-
-TEST_F(BodyPanelTest, ACraftWhoseDestinationWasPushedAsideSaysSo) {
-  const BodyPtr body = station(*homeWorld()), to = neighbour();
-  const Civ::CraftPtr craft = body->craft.lock();
-  view->flight->unrail(*body);
-  craft->placed = false;
-  craft->dv = 20;
-  FlightState{to->x + 1.5 * view->flight->hillOf(*to), to->y, to->vx - 2, to->vy}.apply(*body);
-  EXPECT_TRUE(says(describe(body), "On course for " + to->name));
-  to->vy += 20;
-  run->steps(121);  // it looks again from time to time
-  EXPECT_TRUE(says(describe(body), "No longer on course for " + to->name));
 }
 
 TEST_F(BodyPanelTest, WhatLeavesItsWorldOnASolarOrbitIsNotToldThatItEscapes) {
