@@ -88,9 +88,9 @@ bool Tutorial::onUi(int id) {
 void Tutorial::frame() {
   Civ& civ = view.civ();
   if (shortageShown()) {
-    if (civ.shortage || civ.unrest >= 0.05) return;
+    if (civ.shortage) return;
     civ.shortageSeen = DISMISSED;
-    return view.say("The famine is over. Keep farms ahead of your population and it won't come back");
+    return view.say("Keep farms ahead of your population and the famine won't come back");
   }
   if (civ.colonies.empty()) civ.tutorialStep = OVER;  // nobody is left to be taught
   if (civ.tutorialStep < 0) return;
@@ -188,7 +188,7 @@ std::string Tutorial::researchWait(int id) const {
   const Civ& civ = view.civ();
   const Tech& tech = Civ::TECHS[size_t(id)];
   if (const int slot = civ.slotOf(id); slot >= 0)
-    return waiting("Being researched", civ.slotLeft[size_t(slot)]);
+    return waiting("Being researched", civ.slotLeft[size_t(slot)] / civ.researchSpeed());
   const double missing = civ.techSci(tech) - civ.res[Civ::SCIENCE], rate = civ.rate[Civ::SCIENCE];
   if (missing <= 0) return {};
   const std::string cost =
@@ -262,7 +262,7 @@ std::string Tutorial::flightText() const {
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
   const std::string opens = "The way to " + view.aim->destination->name + " opens in " + fmtDays(days);
   return opens + (days < LONG_WAIT
-                      ? ": the autopilot launches then" + std::string(fasterHint())
+                      ? ": the autopilot launches by then" + std::string(fasterHint())
                       : ". Tap Launches (the rocket, top right), then Add to queue: it leaves by itself on "
                         "that day, and you can go on with other things.");
 }
@@ -273,14 +273,16 @@ bool Tutorial::astray(int step) const {
   return view.shownSystem() != view.civ().homeSys || hidden;
 }
 
-// Asked before the card lies among the controls: its own edge counts as it was. What has been lost has to
-// come out a little farther, because the card's height changes with what it says.
+// Or a tap there would take another body. Asked before the card lies among the controls: its own edge counts
+// as it was. What has been lost has to come out a little farther, because the card's height changes with what
+// it says.
 bool Tutorial::lostToView(const Body& body) const {
   SimView& sim = view.sim;
   const float x = sim.camera.wx(body.x), y = sim.camera.wy(body.y);
   if (!RectF(0, 0, float(sim.width), float(sim.height)).contains(x, y)) return true;
   if (view.aim->mode != Aim::OFF) return false;  // the pull may begin anywhere
-  return sim.hitUi(x, y) || y < cardBottom + (hidden ? 40 * sim.density : 0);
+  return sim.bodyAt(x, y).get() != &body || sim.hitUi(x, y) ||
+         y < cardBottom + (hidden ? 40 * sim.density : 0);
 }
 
 void Tutorial::keepInView() {
@@ -361,6 +363,15 @@ std::string Tutorial::text(int step) const {
       return "You're set up. To win: settle other planets, research the Jump Drive, spread to 4 star "
              "systems and build the Ascension Gate. Tap Goals to see your next target.";
     case SHORTAGE:
+      if (civ.lacksRepairs()) {
+        return page == Pages::SUPPLY
+                   ? "The market, at the top of Supply, swaps resources for credits. Buy structurals "
+                     "there to repair your units now. Short of credits? Sell spare fuel first. Prices climb "
+                     "as you buy and drift back over time."
+                   : "Your units are short of structurals. They power down to save them, and the rest grow "
+                     "restless: everyone except the mine and plant crews produces up to 45% less until the "
+                     "blackout ends. Tap Supply to buy structurals at the market.";
+      }
       if (civ.robotic()) {
         return page == Pages::SUPPLY
                    ? "The market, at the top of Supply, swaps resources for credits. Buy energy there to "
@@ -380,15 +391,16 @@ std::string Tutorial::text(int step) const {
   }
 }
 
-std::string Tutorial::why(int step, int species) {
-  const bool robots = species == ROBOTIC;
+std::string Tutorial::why(int step) const {
+  const Civ& civ = view.civ();
+  const bool robots = civ.robotic();
   switch (step) {
     case STATION:
       return "Your goal: grow one planet into a civilisation across the stars. Stations are the first "
              "step: they drop your mines, settlers and spaceports. " +
              std::string(
-                 species == AQUATIC ? "Your people are aquatic: they live in the seas, so ocean worlds "
-                                      "(and the hidden seas under ice) hold the most of them."
+                 civ.aquatic() ? "Your people are aquatic: they live in the seas, so ocean worlds "
+                                 "(and the hidden seas under ice) hold the most of them."
                  : robots ? "Your people are robots: they live on bare rock, need no air or domes, and run "
                             "on energy and structurals instead of food."
                           : "Your people live on land: continents and living worlds hold the most of them.");
@@ -405,6 +417,10 @@ std::string Tutorial::why(int step, int species) {
     case AUTOPILOT: return "The autopilot does the orbit maths, so reaching other planets is easy.";
     case FLY_ITSELF: return "Other planets are how you grow past one world.";
     case SHORTAGE:
+      if (civ.lacksRepairs())
+        return "Blackouts come with a growing machine civilisation: units are built until structurals run "
+               "short, then they power down until the supply evens out. Dormant units wake when repairs go "
+               "on. Mines (tap a world) are the lasting fix.";
       return robots ? "Blackouts come with a growing machine civilisation: units are built until energy runs "
                       "short, then they power down until the supply evens out. Dormant units wake when power "
                       "returns. Power plants (tap a world) are the lasting fix; keep some metal for repairs "

@@ -27,7 +27,7 @@ class Tutorial {
     AUTOPILOT,
     FLY_ITSELF,
     NEXT_GOALS,
-    SHORTAGE = 99,  // of food or power; stands aside of the others
+    SHORTAGE = 99,  // of food, power or repairs; stands aside of the others
   };
 
   explicit Tutorial(CivView& view) : view(view) {}
@@ -42,7 +42,7 @@ class Tutorial {
   int step() const;
   std::string text(int step) const;
   std::string onThisPage() const;  // what to do on the open page, or empty
-  static std::string why(int step, int species);
+  std::string why(int step) const;
   bool wants(int id) const;  // the outline shows this control
   BodyPtr wantedBody() const;
 

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr Argb BLUE = 0xFF66C8FF, GREEN = 0xFF5BE37D, ALARM = 0xFFFF9A7A;
-constexpr int BUY_10 = Cmd::MARKET_TRADE + 10 * Civ::FOOD + 2, BUY_50 = BUY_10 + 1;
 constexpr int STEPS = 7;  // that have a dot; the last card only says what comes next
 
 }  // namespace
@@ -37,7 +36,7 @@ float Tutorial::drawCard(Sheet& sheet, float width, float top) {
   const std::vector<std::string> lines = sim.wrap(Civ::say(species, text(now), words), room);
   paint.fakeBold = false;
   paint.textSize = 10.5f * dp;
-  const std::vector<std::string> reasons = sim.wrap(why(now, species), room);
+  const std::vector<std::string> reasons = sim.wrap(why(now), room);
 
   const float height = (26 + 17 * float(lines.size()) + 13 * float(reasons.size()) +
                         (reasons.empty() ? 4 : 8) + (last ? 42 : 0)) *
@@ -136,6 +135,7 @@ bool Tutorial::onPage() const {
 }
 
 bool Tutorial::wants(int id) const {
+  if (const Btn* control = view.sim.uiById(id); control && control->disabled) return false;
   const int page = view.pages->open;
   const bool aiming = view.aim->mode == Aim::LAUNCH;
   const auto opens = [&](int wanted) {
@@ -147,7 +147,11 @@ bool Tutorial::wants(int id) const {
   if (waits) return covered() && id == Cmd::PANEL_CLOSE;
   if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);
   switch (step()) {
-    case SHORTAGE: return page == Pages::SUPPLY ? id == BUY_10 || id == BUY_50 : opens(Pages::SUPPLY);
+    case SHORTAGE: {
+      if (page != Pages::SUPPLY) return opens(Pages::SUPPLY);
+      const int buy = Cmd::MARKET_TRADE + 10 * (view.civ().lacksRepairs() ? Civ::STRUCTURALS : Civ::FOOD) + 2;
+      return id == buy || id == buy + 1;
+    }
     case STATION: return aiming ? id == Cmd::FREE_AIM && suggestAssist() : wantsLaunch(id);
     case ORBITAL_AGE:
       return page == Pages::RESEARCH ? wantsResearch(id, Tech::ORBITAL_AGE) : opens(Pages::RESEARCH);
@@ -175,15 +179,18 @@ bool Tutorial::wantsFlight(int id) const {
   if (pilot.active()) return id == Cmd::SCHEDULE_LAUNCH && pilot.daysToWindow() >= LONG_WAIT;
   if (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT) return false;
 
-  // One to settle, unless there is none.
-  const auto planet = [](const BodyPtr& b) { return !b->small && !b->moon && b->type != World::COMET; };
-  const auto settleable = [&](const BodyPtr& b) {
-    return planet(b) && view.drops->block(*b, Civ::SETTLEMENT_POD).empty();
+  // A planet to settle, else any, else what there is; of those alike one that is reached for certain.
+  const auto worth = [&](const BodyPtr& b) {
+    const Autopilot::Reach reach = pilot.reach(b);
+    if (reach == Autopilot::HOPELESS) return 0;
+    if (b->small || b->moon || b->type == World::COMET || b == view.sim.worm.body) return 1;
+    return (view.drops->block(*b, Civ::SETTLEMENT_POD).empty() ? 4 : 2) + (reach == Autopilot::SURE);
   };
   const BodyPtr& to = view.aim->destination;
-  const bool good =
-      to && (settleable(to) || (planet(to) && std::ranges::none_of(pilot.destinations(), settleable)));
-  return id == (good ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
+  const int chosen = to ? worth(to) : -1;
+  const bool best =
+      std::ranges::none_of(pilot.destinations(), [&](const BodyPtr& b) { return worth(b) > chosen; });
+  return id == (best ? Cmd::AUTOPILOT : Cmd::DESTINATION_NEXT);
 }
 
 // On the research map a technology is selected first. A list may have it, too.

@@ -17,7 +17,7 @@ TEST_F(TutorialTest, StepsEndOnceTheyAreDone) {
   civ().goalFlags[Civ::GOAL_STATION] = true;
   tutorial().frame();
   EXPECT_EQ(civ().tutorialStep, Tutorial::ORBITAL_AGE);
-  EXPECT_EQ(run->view.toasts.back(), "Tutorial step 1 done");
+  EXPECT_EQ(run->view.toasts.back().text, "Tutorial step 1 done");
   tutorial().frame();
   EXPECT_EQ(civ().tutorialStep, Tutorial::ORBITAL_AGE);
 
@@ -77,14 +77,27 @@ TEST_F(TutorialTest, ClosingEndsTheShortageOrElseTheTutorial) {
   EXPECT_EQ(civ().tutorialStep, Tutorial::OVER);
 }
 
-TEST_F(TutorialTest, TheShortageIsOverWhenPeopleHaveCalmedDown) {
+TEST_F(TutorialTest, TheShortagesCardGoesWithIt) {
   civ().shortageSeen = 1;
-  civ().unrest = 0.06;
+  civ().shortage = true;
+  civ().unrest = 0.5;  // it lasts longer
   tutorial().frame();
   EXPECT_EQ(civ().shortageSeen, 1);
-  civ().unrest = 0.04;
+  civ().shortage = false;
   tutorial().frame();
   EXPECT_EQ(civ().shortageSeen, 2);
+}
+
+TEST_F(TutorialTest, InAShortageItPointsAtWhatCanBePaid) {
+  civ().shortageSeen = 1;
+  civ().shortage = true;
+  view->pages->show(Pages::SUPPLY);
+  for (const double credits : {0.0, 5000.0}) {
+    civ().res[Civ::CREDITS] = credits;
+    run->steps(2);
+    ASSERT_TRUE(run->view.uiById(Cmd::MARKET_TRADE + 10 * Civ::FOOD + 2));
+    EXPECT_EQ(tutorial().wants(Cmd::MARKET_TRADE + 10 * Civ::FOOD + 2), credits > 0);
+  }
 }
 
 TEST_F(TutorialTest, CountsTheMoonsOfTheHomeWorld) {
