@@ -235,7 +235,7 @@ void SystemScreen::leaveRoomFor(const RectF& panel) {
   const float x = sim.camera.wx(sim.selected->x), y = sim.camera.wy(sim.selected->y), edge = 30 * sim.density;
   const bool visible =
       x > free.left + edge && x < free.right - edge && y > free.top + edge && y < free.bottom - edge;
-  if (sim.camera.follow || !visible) sim.camera.camGlide = Camera::GLIDE;
+  if (!sim.camera.follow && !visible) sim.camera.camGlide = Camera::GLIDE;
 }
 
 void SystemScreen::drawBody() {

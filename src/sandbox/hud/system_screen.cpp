@@ -25,8 +25,6 @@ float SystemScreen::toastTop() const {
   return sim.hudHidden ? 60 * sim.density : Screen::toastTop();
 }
 
-float SystemScreen::toastRoom() const { return sim.civActive() ? sim.hud.toastRoom : Screen::toastRoom(); }
-
 // ---- what the player does
 
 bool SystemScreen::command(int id) {
@@ -40,10 +38,7 @@ bool SystemScreen::act(Controls::Act act) {
 
 bool SystemScreen::back() {
   if (sim.civActive() && sim.civView->onBack()) return true;
-  if (!sim.civActive() && sim.selected)
-    sim.onUi(Cmd::BODY_CLOSE);
-  else
-    sim.openGamePauseMenu();
+  sim.openGamePauseMenu();
   return true;
 }
 
@@ -61,9 +56,8 @@ bool SystemScreen::wheel(float x, float y, float steps) {
 void SystemScreen::layOutSandbox() {
   const float dp = sim.density, w = float(sim.width), h = float(sim.height), m = 8 * dp;
   sim.topBarH = 0;
-  const bool inHand = sim.tools.aimed || sim.tools.placeActive, aiming = sim.selected && inHand;
+  const bool aiming = sim.selected && (sim.tools.aimed || sim.tools.placeActive);
   if (!aiming) sim.camera.followOffX = sim.camera.followOffY = 0;
-  if (inHand) keepAimClear();
   sim.hud.panelRect.setEmpty();
   if (!sim.selected) body.panelBody = body.statsBody = nullptr;
   if (sim.hudHidden) {
@@ -114,21 +108,6 @@ void SystemScreen::layOutSandbox() {
   sim.drawBtns(sheet);
 }
 
-// Toasts keep clear of what is flung or placed, of the label above it and of what it will circle.
-void SystemScreen::keepAimClear() {
-  const float dp = sim.density;
-  const Camera& camera = sim.camera;
-  const BodyPtr &flung = sim.tools.aimed, &parent = sim.tools.placeParent;
-  const float x = camera.wx(flung ? flung->x : sim.tools.placeX);
-  const float y = camera.wy(flung ? flung->y : sim.tools.placeY);
-  RectF& area = sim.inHand;
-  area = {x - 100 * dp, y - 105 * dp, x + 100 * dp, y + 70 * dp};
-  if (flung || !parent) return;
-  const float px = camera.wx(parent->x), py = camera.wy(parent->y), r = sim.screenRadius(*parent);
-  area = {std::min(area.left, px - r), std::min(area.top, py - r), std::max(area.right, px + r),
-          std::max(area.bottom, py + r)};
-}
-
 void SystemScreen::drawStatus() {
   sim.drawTopShade(sheet);
   const float dp = sim.density, room = float(sim.width) - (float(sim.width) < 430 * dp ? 246 : 276) * dp;
@@ -163,7 +142,8 @@ void SystemScreen::contextRow(const RectF& r) {
   mass("MASS", tool == STAR ? sim.tools.newStarMass : sim.tools.newPlanetMass, r.centerX() + gap);
 }
 
-void clockRow(SimView& sim, const RectF& r, int lastId, int lastIcon, std::string_view lastLabel) {
+void clockRow(SimView& sim, const RectF& r, int lastId, int lastIcon, std::string_view lastLabel,
+              std::string_view unit) {
   const float cell = r.width() / 6;
   float x = r.left;
   const auto add = [&](int id, int kind, int icon, std::string_view text, bool on) -> Btn& {
@@ -172,7 +152,7 @@ void clockRow(SimView& sim, const RectF& r, int lastId, int lastIcon, std::strin
   };
   add(Cmd::PAUSE, Kind::BAR, sim.paused ? 11 : 10, sim.paused ? "Play" : "Pause", sim.paused);
   add(Cmd::SLOWER, Kind::BAR, 12, "Slower", false);
-  add(0, Kind::TITLE, 0, speedLabel(sim.speed()), false).sub = "per second";
+  add(0, Kind::TITLE, 0, speedLabel(sim.speed()), false).sub = unit;
   add(Cmd::FASTER, Kind::BAR, 13, "Faster", false);
   add(Cmd::FOLLOW, Kind::BAR, 14, "Follow", sim.camera.follow);
   add(lastId, Kind::BAR, lastIcon, lastLabel, false);

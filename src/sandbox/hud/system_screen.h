@@ -18,7 +18,6 @@ class SystemScreen : public Screen {
   bool over() const override { return false; }
   Controls::Context context() const override { return Controls::MAP; }
   float toastTop() const override;
-  float toastRoom() const override;
   bool undoes(const Btn& control) const override;
 
   void layOut() override;
@@ -32,7 +31,6 @@ class SystemScreen : public Screen {
 
  private:
   void layOutSandbox();
-  void keepAimClear();
   void drawStatus();
   void contextRow(const RectF& row);  // what the tool needs
   void powerRow(const RectF& row);
@@ -64,4 +62,5 @@ class SystemScreen : public Screen {
 };
 
 // Pause, pace and following, and one more button at the end.
-void clockRow(SimView& sim, const RectF& row, int lastId, int lastIcon, std::string_view lastLabel);
+void clockRow(SimView& sim, const RectF& row, int lastId, int lastIcon, std::string_view lastLabel,
+              std::string_view unit = "per second");

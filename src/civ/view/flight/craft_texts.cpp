@@ -25,8 +25,7 @@ std::string craftStatus(const Civ& civ, const CraftRec& craft, const Orbit* orbi
       if (!civ.worlds->settled(craft.sys, host.name)) return " · INACTIVE: needs a settled world";
       break;
     case Civ::ASCENSION_GATE:
-      return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built (" +
-             Civ::fmt(civ.gateProgress) + " of " + Civ::fmt(civ.gateNeed()) + " exotics)";
+      return " · " + Civ::fixed(100 * civ.gateProgress / civ.gateNeed(), 0) + "% built";
     case Civ::STAR_BASE:
       if (!Civ::baseActive(craft)) return " · INACTIVE";
       break;

@@ -50,25 +50,14 @@ void CivHud::layOut(Sheet& sheet) {
   float cardEnd = cardTop;
   if (!view.pages->open) {
     const int first = sim.btnCount;
-    cardEnd += tutorial.drawCard(sheet, column, cardTop);
+    if (const float card = tutorial.drawCard(sheet, column, cardTop); card > 0) cardEnd += card + 6 * dp;
     sim.drawBtns(sheet, first);
     tutorial.drawCoach(sheet);
   }
   // What else stands in the corner keeps clear of it; no finger is free to hit it.
   if (const RectF numbers = view.aim->card(); !numbers.isEmpty())
     sim.btn(0, Kind::PLATE, 0, {}, false, numbers);
-  sim.hud.toastRoom = column;
-  sim.hud.toastTop = cardEnd + 8 * dp;
-  const auto keepClear = [&](const Body& body, float around) {
-    const float x = sim.camera.wx(body.x), y = sim.camera.wy(body.y);
-    sim.inHand = {x - around, y - around, x + around, y + around};
-  };
-  if (const BodyPtr aimed = view.aim->subject()) {
-    keepClear(*aimed, std::max(3 * sim.screenRadius(*aimed), 60 * dp));
-  } else if (tutorial.step() >= Tutorial::STATION) {  // what it speaks of stays in sight
-    const BodyPtr wanted = tutorial.wantedBody(), meant = wanted ? wanted : sim.selected;
-    if (meant) keepClear(*meant, sim.screenRadius(*meant) + 16 * dp);
-  }
+  sim.hud.toastTop = cardEnd + 10 * dp;
 }
 
 float CivHud::columnWidth() const {
@@ -83,8 +72,10 @@ std::string CivHud::alertLine() const {
   const std::string output = "output -" + percent(0.45 * civ.unrest);
   if (civ.inDebt) return "TREASURY EMPTY · mines & stations idle";
   if (civ.shortage) {
-    return civ.robotic() ? "BLACKOUT · " + percent(civ.fed) + " of the power needed · unrest: " + output +
-                               " (power plants unaffected)"
+    const bool repairs = civ.lacksRepairs();
+    return civ.robotic() ? "BLACKOUT · " + percent(civ.fed) + " of the " +
+                               (repairs ? "structurals" : "power") + " needed · unrest: " + output + " (" +
+                               (repairs ? "mines" : "power plants") + " unaffected)"
                          : "FAMINE · " + percent(civ.fed) + " of the food needed · unrest: " + output +
                                " (farms unaffected)";
   }

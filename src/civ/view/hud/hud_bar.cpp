@@ -117,11 +117,18 @@ void CivHud::drawNarrowBar(Sheet& sheet) {
   const float x = 14 * dp, room = right - 20 * dp;
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(sheet, sim.sceneName, x, 24 * dp, room, 17 * dp, 0xFFFFFFFF, true);
-  std::string date = sim.calendar() + (sim.paused ? "  ·  PAUSED" : "");
+  sim.textPaint.fakeBold = true;
+  const float mark = x + sim.textPaint.measureText(sim.sceneName) + 10 * dp;
+  sim.textPaint.textSize = 11 * dp;
+  const bool beside = sim.paused && mark + sim.textPaint.measureText("PAUSED") <= right - 6 * dp;
+  sim.textPaint.fakeBold = false;
+  if (beside) sim.label(sheet, "PAUSED", mark, 24 * dp, room, 11 * dp, PAUSED, true);
+  const bool below = sim.paused && !beside;
+  const std::string date = sim.calendar() + (below ? "  ·  PAUSED" : "");
   const std::string full = std::string(Civ::ERA_NAMES[size_t(civ.age())]) + "  ·  " + date;
   sim.fitText(full, room, 11.5f * dp);
   sim.label(sheet, sim.textPaint.textSize < 8 * dp ? date : full, x, 42 * dp, room, 11.5f * dp,
-            sim.paused ? PAUSED : DIM);
+            below ? PAUSED : DIM);
 
   const float half = std::min(w - 16 * dp, 980 * dp) / 2;
   const RectF strip(w / 2 - half, bottom + 2 * dp, w / 2 + half, bottom + 36 * dp);

@@ -10,22 +10,10 @@
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
+#include "civ/view/price_text.h"
 #include "sandbox/hud/system_screen.h"
-#include "store/text.h"
 
 namespace {
-
-// With blanks that don't break after amounts: 84 iron.
-std::string unbroken(std::string_view price) {
-  std::string text;
-  bool amount = false;
-  for (const std::string_view word : splitText(price, " ")) {
-    if (!text.empty()) text += amount ? "\u00A0" : " ";
-    text += word;
-    amount = !word.empty() && word[0] >= '0' && word[0] <= '9';
-  }
-  return text;
-}
 
 // Rows of controls, from the top of a panel down. Sizes are pixels.
 struct ControlPanel {
@@ -114,7 +102,8 @@ struct ControlPanel {
     const std::string text =
         view.civ().colonies.empty()
             ? std::string("Your last world is gone. Begin a new civilisation from the title menu")
-        : next < 0 ? std::string("All goals complete. Keep growing your civilisation!")
+        : next < 0 ? "All goals complete. Keep growing" +
+                         std::string(view.hud->sideWidth > 0 ? "!" : " your civilisation!")
                    : "Goal: " + std::string(Civ::GOALS[size_t(next)]) + ". " +
                          std::string(Civ::GOAL_HINTS[size_t(next)]);
     std::string words;
@@ -167,7 +156,7 @@ void CivHud::drawSidePanel(Sheet& sheet) {
   } else {
     p.goal(row(42 * dp));
   }
-  clockRow(p.sim, row(42 * dp), Cmd::GO_HOME, 42, "Home");
+  clockRow(p.sim, row(42 * dp), Cmd::GO_HOME, 42, "Home", "per sec");
   p.tabs(row(50 * dp));
 }
 

@@ -72,6 +72,10 @@ TEST_F(CivHudTest, TellsTheMostPressingProblemFirst) {
   c.fed = 0.75;
   EXPECT_EQ(view->hud->alertLine(),
             "FAMINE · 75% of the food needed · unrest: output -18% (farms unaffected)");
+  c.species = ROBOTIC;
+  c.res[Civ::STRUCTURALS] = 0;
+  EXPECT_EQ(view->hud->alertLine(),
+            "BLACKOUT · 75% of the structurals needed · unrest: output -18% (mines unaffected)");
   c.inDebt = true;
   EXPECT_TRUE(view->hud->alertLine().starts_with("TREASURY EMPTY"));
 }
