@@ -9,6 +9,7 @@
 #include "sandbox/scene/names.h"
 #include "sandbox/scene/tides.h"
 #include "sandbox/sim_view.h"
+#include "world/bodies/black_hole.h"
 #include "world/vec2.h"
 
 namespace {
@@ -47,16 +48,19 @@ Body ghostOf(const Tools& tools, double mass) {
 
 // On the screen: as large as the new body will appear there.
 float ghostSize(const SimView& view, double mass) {
-  return view.tools.tool == ToolId::COMETS ? 3 * view.density : view.screenRadius(ghostOf(view.tools, mass));
+  if (view.tools.tool != ToolId::COMETS) return view.screenRadius(ghostOf(view.tools, mass));
+  return std::max(float(0.2 * view.camera.zoom), 3 * view.density);
 }
 
-// Whether a new planet or moon would be torn apart where it is placed.
+// Whether a new body would be torn apart or dragged into a black hole where it is placed.
 bool tidesDestroy(const Scene& scene, const Tools& tools, double mass) {
-  if (tools.tool == ToolId::STAR || tools.tool == ToolId::COMETS || mass < 0.05) return false;
-  const double frailty = Body::radiusOf(likelyType(tools, mass), 1);
+  if (tools.tool == ToolId::COMETS) return false;
+  const bool frail = tools.tool != ToolId::STAR && mass >= 0.05;
+  const double frailty = frail ? Body::radiusOf(likelyType(tools, mass), 1) : 0;
   return std::ranges::any_of(scene.bodies, [&](const BodyPtr& b) {
-    return b->alive && b->mass >= 30 * mass &&
-           std::hypot(b->x - tools.placeX, b->y - tools.placeY) < Tides::reach(*b, frailty);
+    const double d = std::hypot(b->x - tools.placeX, b->y - tools.placeY);
+    const bool drags = b->blackHole && mass <= 0.5 * b->mass && d < PULL_ZONE * b->radius;
+    return b->alive && (drags || (frail && b->mass >= 30 * mass && d < Tides::reach(*b, frailty)));
   });
 }
 
