@@ -121,12 +121,14 @@ std::vector<Arsenal::Card> Arsenal::cards() {
 void Arsenal::addForWorld(const Body& body, std::vector<Card>& all) {
   all.push_back(bombardment(body));
   if (const Tug* tug = view.civ().tugOn(view.shownSystem(), body.name)) {
-    all.push_back({.id = Cmd::CUT_ENGINES,
-                   .title = "Engines at work",
-                   .description = std::string(Arms::TUG_JOBS[size_t(tug->mode)].name) +
-                                  (tug->burnLeft > 0 ? " · " + wholeDays(tug->burnLeft) + " of burn left"
-                                                     : " · coasting to its end"),
-                   .label = "Cut the engines"});
+    // Engines burn by the clock of the scene.
+    const double days = tug->burnLeft * OrbitRate::STANDARD / view.sim.game.orbitRate;
+    all.push_back(
+        {.id = Cmd::CUT_ENGINES,
+         .title = "Engines at work",
+         .description = std::string(Arms::TUG_JOBS[size_t(tug->mode)].name) +
+                        (days > 0 ? " · " + wholeDays(days) + " of burn left" : " · coasting to its end"),
+         .label = "Cut the engines"});
   } else if (!view.catastrophes->moonAt(body).planet.empty()) {
     for (int job = 0; job < int(Arms::TUG_JOBS.size()); ++job) all.push_back(this->tug(body, job));
   }

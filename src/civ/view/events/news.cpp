@@ -12,11 +12,13 @@
 #include "civ/view/pages/diplomacy_pages.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
+#include "sandbox/scene/effects.h"
 #include "ui/sfx.h"
 
 namespace {
 
 constexpr int64_t ALARM_MS = 80000, REST_MS = 240000;
+constexpr double BEFORE_CALM = 23;  // seconds of a storm that the theme leaves out
 
 }  // namespace
 
@@ -65,6 +67,10 @@ void News::alarm(bool force) {
 bool News::alarmed() {
   if (!alarmUntil) return false;
   const int64_t now = kx_time_now_ms();
+  for (const Storm& storm : view.sim.scene.storms) {
+    const double left = double((storm.life - storm.age) / stormRate(view.sim.speed()));
+    alarmUntil = std::max(alarmUntil, now + int64_t(1000 * std::max(0.0, left - BEFORE_CALM)));
+  }
   if (now < alarmUntil || !unread.empty()) return true;
   alarmUntil = 0;
   alarmEnded = now;
@@ -162,10 +168,10 @@ bool News::drawCard(Sheet& sheet) {
             bottom - 8 * dp);
   };
   if (item.rival < 0) {
-    button(Cmd::NEWS_READ, 25, "OK", true, -60, 60);
+    button(Cmd::NEWS_READ, Icon::CROSS, "OK", true, -60, 60);
   } else {
-    button(Cmd::NEWS_READ, 25, "Later", false, -130, -6);
-    button(Cmd::NEWS_DIPLOMACY, 38, "Diplomacy", true, 6, 130);
+    button(Cmd::NEWS_READ, Icon::CROSS, "Later", false, -130, -6);
+    button(Cmd::NEWS_DIPLOMACY, Icon::FLAG, "Diplomacy", true, 6, 130);
   }
   sim.drawBtns(sheet, before);
   return true;
