@@ -233,14 +233,3 @@ int64_t Body::worldSeed(int64_t systemSeed, std::string_view name) {
 float Body::spinOf(int64_t seed) {
   return std::fma(float((uint64_t(seed) >> 8) % 1000) / 1000.0f, 0.006f, 0.002f);
 }
-
-const BodyPtr* dominantAttractor(std::span<const BodyPtr> bodies, const Body* excluded, double x, double y) {
-  const BodyPtr* best = nullptr;
-  double strongest = 0;
-  for (const auto& body : bodies) {
-    if (!body->alive || body.get() == excluded) continue;
-    const double dx = body->x - x, dy = body->y - y, pull = body->mass / (dx * dx + dy * dy + 1);
-    if (pull > strongest) strongest = pull, best = &body;
-  }
-  return best;
-}

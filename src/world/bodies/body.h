@@ -7,7 +7,6 @@
 #include <array>
 #include <cstdint>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -68,9 +67,13 @@ struct Body {
   float novaGlow = 0;          // of a star's outburst, up to 1
   float glowDecay = 0.993f;
 
-  // Spiralling into a black hole; while this lasts the body neither attracts nor collides.
+  // Spiralling into a black hole.
   BodyPtr fallInto;
-  double fallAngle = 0, fallDir = 0, fallTime = 0, fallEmit = 0, fallR0 = 0, fallRadius0 = 0, fallT = 0;
+  double fallAngle = 0, fallDir = 0, fallTime = 0, fallEmit = 0, fallR0 = 0, fallT = 0;
+
+  bool passing = false;  // from another system, on a path of its own
+  // While either lasts, it neither attracts nor collides.
+  bool inert() const { return passing || fallInto; }
 
   Event event = Event::NONE;
   std::string eventText;
@@ -112,7 +115,3 @@ struct Body {
   static const std::array<std::string_view, 11> P_NAMES;
   static constexpr std::array<int, 10> PICK_TYPES{0, 1, 2, 3, 10, 4, 5, 6, 7, 8};
 };
-
-// The body that pulls hardest at a place, by its mass over the squared distance; softened, so that a body
-// right there doesn't win by its nearness alone. Null when there is none.
-const BodyPtr* dominantAttractor(std::span<const BodyPtr> bodies, const Body* excluded, double x, double y);

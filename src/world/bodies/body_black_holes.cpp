@@ -81,28 +81,6 @@ struct HolePainter : Brush {
     canvas.restore();
   }
 
-  // The lensed glow lies over the far half of the disc and under the near one. More of the disc's light over
-  // the glow hides the seam where the two meet beside the hole.
-  void meeting() {
-    const float wide = 0.35f * r, high = 0.14f * r;
-    for (const auto& [side, alpha] : {std::pair{-1.4f, 155.0f}, {1.4f, 88.0f}}) {
-      const float x = at.x + side * r;
-      RadialGradient share(0, 0, 1, {0xFFFFFFFF, 0xCCFFFFFF, 0x73FFFFFF, 0x00FFFFFF}, {0, 0.4f, 0.7f, 1});
-      Matrix place;
-      place.setScale(wide, high / flat);
-      place.postTranslate(x, at.y);
-      share.setLocalMatrix(place);
-      canvas.save();
-      canvas.clipRect(x - wide, at.y - high, x + wide, at.y);
-      canvas.scale(1, flat, at.x, at.y);
-      fill(withAlpha(0, alpha));
-      paint.setShader(ComposeShader(discLight(), share));
-      canvas.drawCircle(at.x, at.y, outer, paint);
-      canvas.restore();
-    }
-    paint.clearShader();
-  }
-
   // Light from behind the hole, bent around it.
   void lensedGlow() {
     const auto stop = [](float k) { return k / 1.75f; };
@@ -228,7 +206,6 @@ struct HolePainter : Brush {
     canvas.drawCircle(at.x, at.y, r, paint);
     glow(at, 1.12f * r, {0, 0, giant ? 0xF0F4F8FF : 0xF0FFF6E6, giant ? 0x60B0C0FFu : 0x60FFD8A0u, 0},
          {0, 0.88f, 0.915f, 0.95f, 1});
-    meeting();
     half(true, reach);
     if (giant) swarm(true);
     clear();

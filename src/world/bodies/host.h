@@ -1,6 +1,8 @@
 // What stands in the middle of a system, and to whom a moon or a world belongs.
 #pragma once
 
+#include <span>
+
 #include "world/bodies/body.h"
 
 // The heaviest star that falls into no other, else the heaviest body. Null when there is none.

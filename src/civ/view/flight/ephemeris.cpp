@@ -21,7 +21,7 @@ bool Ephemeris::holds(const Scene& scene, std::span<const BodyPtr> wanted) {
     // Quick moons run ahead a little, and storms push rocks about: both hardly matter to the others.
     const bool minor = (b.moon || b.small) && std::ranges::find(wanted, bodies[i]) == wanted.end();
     const double slack = minor ? 0.1 : 0.02 * b.radius + 1e-3;
-    if (!b.alive || b.fallInto || std::fabs(b.x - checked[i].x) > slack ||
+    if (!b.alive || b.inert() || std::fabs(b.x - checked[i].x) > slack ||
         std::fabs(b.y - checked[i].y) > slack)
       return false;
     // A planet that was pushed leaves its place only later.
@@ -34,7 +34,7 @@ bool Ephemeris::holds(const Scene& scene, std::span<const BodyPtr> wanted) {
 void Ephemeris::start(const Scene& scene, std::span<const BodyPtr> wanted, const BodyPtr& mouth) {
   bodies.clear();
   for (const BodyPtr& b : scene.bodies)
-    if (b->alive && !b->craftKind && !b->fallInto) bodies.push_back(b);
+    if (b->alive && !b->craftKind && !b->inert()) bodies.push_back(b);
   std::ranges::stable_sort(bodies, [](const BodyPtr& a, const BodyPtr& b) {
     return a->small != b->small ? b->small : a->mass > b->mass;
   });

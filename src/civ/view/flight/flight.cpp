@@ -59,7 +59,7 @@ BodyPtr Flight::primaryOf(const Body& body) const {
 void Flight::computeHill() {
   spheres.clear();
   for (const BodyPtr& b : view.sim.scene.bodies)
-    if (natural(*b) && !b->fallInto) spheres.push_back({b, 0});
+    if (natural(*b) && !b->inert()) spheres.push_back({b, 0});
   // Rocks of a belt share a name, by which no craft would find its own again: they hold none.
   const auto nameless = [this](const BodyPtr& rock) {
     return rock->small && std::ranges::any_of(spheres, [&rock](const Sphere& other) {
@@ -89,20 +89,22 @@ double Flight::captureRing(const Body& world, double hill) {
 
 double Flight::captureRing(const Body& world) const { return captureRing(world, hillOf(world)); }
 
-// The smallest sphere that holds the place, of bodies heavier than a mass.
-static BodyPtr holder(const auto& spheres, double x, double y, double mass) {
+// The smallest sphere that holds the place.
+BodyPtr Flight::hostAt(double x, double y) const {
   BodyPtr best;
   double smallest = 1e18;
   for (const auto& [body, radius] : spheres) {
-    if (radius < smallest && body->alive && body->mass > mass &&
-        std::hypot(body->x - x, body->y - y) < radius)
+    if (radius < smallest && body->alive && std::hypot(body->x - x, body->y - y) < radius)
       smallest = radius, best = body;
   }
   return best;
 }
 
-BodyPtr Flight::hostAt(double x, double y) const { return holder(spheres, x, y, -1); }
-BodyPtr Flight::hostOf(const Body& body) const { return holder(spheres, body.x, body.y, body.mass); }
+// A star alone is pulled by its planets only, and belongs to none of them.
+BodyPtr Flight::hostOf(const Body& body) const {
+  const BodyPtr host = view.sim.scene.dominantAttractor(&body, body.x, body.y);
+  return host && host->mass > body.mass ? host : nullptr;
+}
 
 std::string Flight::parentName(std::string_view name) const {
   const BodyPtr body = view.find(name);
