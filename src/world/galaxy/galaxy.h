@@ -61,6 +61,7 @@ class Galaxy {
     std::vector<Planet> planets, companions;
 
     // What play adds.
+    double sweptX = 0, sweptY = 0;  // from home to where it rests, since it flew past another star
     bool born = false;
     int birthHost = -1;
     bool remnant = false;
@@ -78,6 +79,8 @@ class Galaxy {
     double outerOrbit() const;
     int moonCount() const;
     const Planet* bioWorld() const;
+    double restX() const { return homeX + sweptX; }
+    double restY() const { return homeY + sweptY; }
     bool moved() const { return absorbed || x != homeX || y != homeY; }
   };
 
@@ -147,6 +150,7 @@ class Galaxy {
   // saves hold them; setting ones that can't be changes nothing.
   std::vector<int> gatesOf(const Pocket& pocket) const;
   void setGates(int id, std::span<const int> gates);
+  int heirOf(int system) const;  // the star that it fell into, or itself
   int rimPockets() const;
   int hiddenKind(int mouth) const;
   int base() const { return baseCount >= 0 ? baseCount : int(systems.size()); }

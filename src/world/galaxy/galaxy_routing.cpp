@@ -102,15 +102,37 @@ void GalaxyBuilder::indexGraph() {
   }
 }
 
-// Puts the links of pockets and births on top of the generated ones.
+int Galaxy::heirOf(int system) const {
+  for (size_t i = 0; i < systems.size() && systems[size_t(system)].absorbed; ++i) {
+    const int into = systems[size_t(system)].absorbedInto;
+    if (into < 0 || into >= int(systems.size())) break;
+    system = into;
+  }
+  return system;
+}
+
+// Puts the links of pockets and births on top of the generated ones. A star has one wormhole at most: what
+// else its mergers bring it becomes a lane.
 void GalaxyBuilder::applyPocketLinks() {
-  const auto restore = [](std::vector<int>& a, std::vector<int>& b, int base,
-                          const std::vector<std::pair<int, int>>& added) {
+  const auto restore = [](std::vector<int>& a, std::vector<int>& b, int base) {
     if (base >= 0 && size_t(base) < a.size()) a.resize(size_t(base)), b.resize(size_t(base));
-    for (const auto& [from, to] : added) a.push_back(from), b.push_back(to);
   };
-  restore(galaxy.laneA, galaxy.laneB, galaxy.baseLaneCount, galaxy.pocketLanes);
-  restore(galaxy.wormA, galaxy.wormB, galaxy.baseWormCount, galaxy.pocketWorms);
+  restore(galaxy.laneA, galaxy.laneB, galaxy.baseLaneCount);
+  restore(galaxy.wormA, galaxy.wormB, galaxy.baseWormCount);
+  const auto isMouth = [this](int system) {
+    return std::ranges::find(galaxy.wormA, system) != galaxy.wormA.end() ||
+           std::ranges::find(galaxy.wormB, system) != galaxy.wormB.end();
+  };
+  const auto link = [this](const std::pair<int, int>& ends, const auto& asWorm) {
+    const int from = galaxy.heirOf(ends.first), to = galaxy.heirOf(ends.second);
+    if (from == to) return;
+    const bool worm = asWorm(from, to);
+    (worm ? galaxy.wormA : galaxy.laneA).push_back(from);
+    (worm ? galaxy.wormB : galaxy.laneB).push_back(to);
+  };
+  for (const auto& ends : galaxy.pocketLanes) link(ends, [](int, int) { return false; });
+  for (const auto& ends : galaxy.pocketWorms)
+    link(ends, [&](int from, int to) { return !isMouth(from) && !isMouth(to); });
   indexGraph();
 }
 

@@ -125,6 +125,27 @@ TEST(Pockets, CanBeReachedFromHome) {
   }
 }
 
+TEST(Pockets, HangOnTheStarThatSwallowedTheirGate) {
+  Galaxy galaxy("", 4, 0, 330, 30, 1);
+  std::set<int> gates;
+  for (const int id : {0, 1, 2, 50000, 50001, Galaxy::birthId(20, 0)}) {
+    const Galaxy::Pocket* pocket = galaxy.revealPocket(id);
+    ASSERT_TRUE(pocket);
+    for (const int gate : galaxy.gatesOf(*pocket)) gates.insert(gate);
+  }
+  const int heir = 5;  // of them all: one wormhole stays, the others become lanes
+  gates.erase(heir);
+  for (const int gate : gates) {
+    galaxy.systems[size_t(gate)].absorbed = true;
+    galaxy.systems[size_t(gate)].absorbedInto = heir;
+  }
+  galaxy.rebuildLanes();
+  for (const Galaxy::Pocket& pocket : galaxy.pockets)
+    for (int i = 0; i < pocket.count; ++i)
+      EXPECT_FALSE(galaxy.route(heir, pocket.first + i).empty()) << pocket.name;
+  for (const int gate : gates) EXPECT_TRUE(galaxy.neighbours(gate).empty());
+}
+
 TEST(Pockets, OnlyIdsOfTheGameRevealOne) {
   Galaxy galaxy("", 3, 1, 200, 30, 1);
   const int systems = int(galaxy.systems.size()), mouths = int(galaxy.hiddenMouths.size());

@@ -39,8 +39,8 @@ Bulletin birth(const Civ& civ, const Pocket& pocket) {
 
 Bulletin hiddenMouth(const Civ& civ, const Pocket& pocket, int finder) {
   constexpr MapGlow GLOW{.color = 0xFFB07CFF, .size = 14, .life = 12};
-  const std::string mouth = civ.systemName(pocket.wormSystem),
-                    stars = std::to_string(pocket.count) + " stars";
+  const int sys = civ.galaxy->heirOf(pocket.wormSystem);
+  const std::string mouth = civ.systemName(sys), stars = std::to_string(pocket.count) + " stars";
   const Rival* rival = civ.rival(finder);
   const std::string opening =
       finder == PocketFound::PLAYER
@@ -50,7 +50,7 @@ Bulletin hiddenMouth(const Civ& civ, const Pocket& pocket, int finder) {
       : rival && rival->met ? "The " + rival->name + " have found a hidden wormhole mouth at " + mouth
                             : "Something has changed at " + mouth +
                                   ": a wormhole mouth has opened there, folded into its space until now";
-  return {pocket.wormSystem, "GALAXY NEWS · A HIDDEN WORMHOLE",
+  return {sys, "GALAXY NEWS · A HIDDEN WORMHOLE",
           opening + ". It leads to " + stars + " far past the galaxy's edge: the " + pocket.name + ", " +
               std::string(Galaxy::POCKET_EFFECT[size_t(pocket.kind)]) + "." +
               signsOfLife(*civ.galaxy, pocket) + " Whoever holds " + mouth + " holds the door.",
@@ -124,7 +124,7 @@ std::vector<PocketFound> studyAnomalies(Civ& civ, double days) {
   std::vector<PocketFound> found;
   const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
   for (size_t i = 0; i < mouths.size(); ++i) {
-    const int id = hiddenPocket(i), sys = mouths[i];
+    const int id = hiddenPocket(i), sys = civ.galaxy->heirOf(mouths[i]);
     if (civ.galaxy->revealed(id)) continue;
     const bool ours = Chokes::youHold(civ, sys);
     const Rival* rival = ours ? nullptr : Chokes::rivalHolder(civ, sys);
@@ -134,6 +134,29 @@ std::vector<PocketFound> studyAnomalies(Civ& civ, double days) {
     if (studied < ANOMALY_DAYS) continue;
     civ.anomalyDays.erase(sys);
     found.push_back({id, ours ? int(PocketFound::PLAYER) : rival->id});
+  }
+  return found;
+}
+
+void studyHeldAnomalies(Civ& civ, double days) {
+  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
+  for (size_t i = 0; i < mouths.size(); ++i) {
+    const int sys = civ.galaxy->heirOf(mouths[i]);
+    if (civ.galaxy->revealed(hiddenPocket(i)) || !Chokes::youHold(civ, sys)) continue;
+    double& studied = civ.anomalyDays[sys];
+    studied = std::min(ANOMALY_DAYS, studied + days);
+  }
+}
+
+std::vector<PocketFound> studiedAnomalies(const Civ& civ) {
+  std::vector<PocketFound> found;
+  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
+  for (size_t i = 0; i < mouths.size(); ++i) {
+    const int sys = civ.galaxy->heirOf(mouths[i]);
+    const auto studied = civ.anomalyDays.find(sys);
+    if (studied != civ.anomalyDays.end() && studied->second >= ANOMALY_DAYS && Chokes::youHold(civ, sys) &&
+        !civ.galaxy->revealed(hiddenPocket(i)))
+      found.push_back({hiddenPocket(i)});
   }
   return found;
 }

@@ -33,5 +33,8 @@ std::vector<PocketFound> dueBirths(const Civ& civ);
 // Whoever holds the system of a hidden mouth studies it until it is found. Others take twice as long.
 constexpr double ANOMALY_DAYS = 12;
 std::vector<PocketFound> studyAnomalies(Civ& civ, double days);
+// A versus guest's people study by themselves, and its host finds what they have studied long enough.
+void studyHeldAnomalies(Civ& civ, double days);
+std::vector<PocketFound> studiedAnomalies(const Civ& civ);
 // What lies behind the mouth, by its place among the galaxy's.
 constexpr int hiddenPocket(size_t mouth) { return 50000 + int(mouth); }
