@@ -53,7 +53,7 @@ class CivLayer {
   virtual void replay(std::string_view /*payload*/) {}
 
   // Between the layers of the system view, back to front.
-  virtual void drawNebulaTint(Canvas&) {}
+  virtual bool drawNebulaTint(Canvas&) { return false; }  // the sky through gas; false: there is no gas
   virtual void drawNebulaLocal(Canvas&) {}
   virtual void drawBehindBodies(Canvas&) {}
   virtual void reserveLabels() {}  // room for its texts, before the bodies' names are placed

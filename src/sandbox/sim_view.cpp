@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "platform/platform.h"
 #include "sandbox/hud/system_screen.h"
@@ -18,11 +19,12 @@ Host noHost;
 InputLayer noInput;
 CivLayer noCiv;
 
+// Of those worth looking at: what blows up leaves nothing but shards around it.
 BodyPtr bodyNearest(const Scene& scene, const Body& gone) {
   BodyPtr nearest;
   double least = INFINITY;
   for (const auto& body : scene.bodies) {
-    if (!body->alive || body->craftKind) continue;
+    if (!body->alive || body->small || body->craftKind) continue;
     const double away = std::hypot(body->x - gone.x, body->y - gone.y) - body->radius;
     if (away >= least) continue;
     least = away;
@@ -86,14 +88,9 @@ void SimView::announced(const std::string& text) {
 
 void SimView::frame() {
   run();
-  inHand.setEmpty();
   screens.layOut();
-  if (const float keys = input->keyboardHeight(); keys > 0)
-    inHand = {0, float(height) - keys, float(width), float(height)};
-  ageToasts();
   overlay.clear();
-  const Screen& shown = screens.covering();
-  layOutToasts(overlay, shown.toastTop(), shown.toastRoom());
+  layOutToasts(overlay, screens.covering().toastTop());
   input->laidOut();
 }
 
@@ -140,12 +137,10 @@ void SimView::run() {
   if (!paused) {
     scene.updateShocks(std::max(0.15, std::min(1.0, speed()) * (isAiming() ? 0.12 : 1)));
     scene.updateMoonDiscs();
-    // In a versus game others aim and fly unseen.
-    scene.updateStorms(speed(), session->vsMode() || session->slowed(isAiming()));
+    scene.updateStorms(speed());
     scene.emitWind(frameCount, options.windOn);
   }
   if (scene.windStar && !scene.windStar->alive) scene.windStar = nullptr;
-  turnWheel();
   followCamera();
   if (tools.placeActive && placing()) updatePlacement(false);
   updateWormBody();
@@ -162,7 +157,6 @@ void SimView::followCamera() {
   };
   if (!c.follow) {
     c.lastFollowed = nullptr;
-    c.awayX = c.awayY = 0;
     if (c.camGlide < 1 || !selected || tools.aimed) return;
     const auto [x, y] = centred(*selected);
     c.camX += (x - c.camX) * 0.2;
@@ -170,39 +164,19 @@ void SimView::followCamera() {
     --c.camGlide;
     return;
   }
+  c.camGlide = 0;
   // The view may be close in: from there, the heaviest body would fill it with nothing but glare.
-  const BodyPtr before = c.lastFollowed;
-  if (before) {  // first along with it, or a fast one would leave the view while this glides
-    c.camX = before->x + c.awayX;
-    c.camY = before->y + c.awayY;
-  }
-  if (before && !before->alive) c.lastFollowed = bodyNearest(scene, *before);
+  if (c.lastFollowed && !c.lastFollowed->alive) c.lastFollowed = bodyNearest(scene, *c.lastFollowed);
   // A body that is being flung is selected, too, but the view must not run off under the pointer.
   if (selected && !(tools.aimed && c.lastFollowed)) c.lastFollowed = selected;
-  const bool panelClosed = !selected && (c.followOffX != 0 || c.followOffY != 0);
-  if (panelClosed || (before && before != c.lastFollowed)) c.camGlide = Camera::GLIDE;
   const BodyPtr target = c.lastFollowed ? c.lastFollowed : scene.heaviest();
-  if (!target) return;
-  const auto [x, y] = selected ? centred(*target) : std::pair{target->x, target->y};
-  // The last step of the glide ends on the body. From far away there is none.
-  if (c.camGlide > 0 && std::hypot(x - c.camX, y - c.camY) * c.zoom < width + height) {
-    const double part = 2.0 / (1 + c.camGlide--);
-    c.camX += (x - c.camX) * part;
-    c.camY += (y - c.camY) * part;
-  } else {
-    c.camGlide = 0;
-    c.camX = x;
-    c.camY = y;
-  }
-  c.awayX = c.camX - target->x;
-  c.awayY = c.camY - target->y;
+  if (target) std::tie(c.camX, c.camY) = selected ? centred(*target) : std::pair{target->x, target->y};
 }
 
 void SimView::drawSystem(Canvas& canvas) const {
   canvas.drawColor(SPACE);
   const bool civ = civActive();
-  drawBackground(canvas, SPACE);
-  if (civ) civView->drawNebulaTint(canvas);
+  if (!civ || !civView->drawNebulaTint(canvas)) drawBackground(canvas, SPACE);
   drawRemnants(canvas);
   drawLocalWormhole(canvas);
   drawMoonDiscs(canvas);

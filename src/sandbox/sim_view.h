@@ -120,18 +120,22 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool pcHints() const { return input->mouseInUse(); }  // speak of clicks and the wheel
 
   // ---- places
-  void loadPreset(int index);               // a classic scene
-  void loadSystem(Galaxy::StarSys& sys);    // as it was generated
+  void loadPreset(int index);  // a classic scene
+  // As it was generated. What becomes another while the player watches greets nobody.
+  void loadSystem(Galaxy::StarSys& sys, bool arriving = true);
   void enterSystem(Galaxy::StarSys& sys);   // as it was left
   void forgetSystem(Galaxy::StarSys& sys);  // so that it is generated anew
   void storeCurrentSystem();                // in memory, when it differs from its record
   std::vector<BodyPtr> systemBodies(Galaxy::StarSys& sys);
   bool charted(const Galaxy::StarSys& sys) const;
+  bool knownToLive(Galaxy::StarSys& sys) const;
   void updateWormBody();  // the mouth of the shown system's wormhole, where it belongs
   void showClassicScene(int index);
 
   // ---- games
-  bool saveGame();   // false when the store can't be written; the player has been told
+  // False when the store can't be written; the player has been told. A galaxy that was just created takes the
+  // place of the oldest where there are too many.
+  bool saveGame(bool justCreated = false);
   bool ownsSaves();  // false in a second copy of the game, which can't save until the first has ended
   bool openSlot(int id);
   // Saves the open game and puts this one in its place, on show where it was left, or else at home. A joined
@@ -251,12 +255,12 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // frame
   void run();
   void advance();
-  void turnWheel();
   void followCamera();
 
   // touch
   void touchDown(float x, float y);
   void touchMove(float x, float y);
+  bool panning() const;
   void touchUp(float x, float y);
   void endPlacement();
   void tap(float x, float y);

@@ -102,20 +102,16 @@ void SimView::onUi(int id) {
     case Cmd::SLOWER: stepSpeed(-1); break;
     case Cmd::FASTER: stepSpeed(1); break;
     case Cmd::FOLLOW:
-    case Cmd::BODY_FOLLOW: camera.setFollow(!camera.follow); break;
+    case Cmd::BODY_FOLLOW: camera.follow = !camera.follow; break;
     case Cmd::RESET: resetScene(); break;
     case Cmd::NEXT_SCENE: showClassicScene((presetIndex + 1) % int(PRESETS.size())); break;
     case Cmd::TOGGLE_TRAILS: setTrails(!options.trailsOn); break;
     case Cmd::HELP: screens.open<HelpCard>(*this); break;
     case Cmd::HIDE_HUD:
       hudHidden = true;
-      camera.setFollow(camera.follow);  // glides to the middle of what is free now
       toast("Tap the eye in the corner to bring the controls back");
       break;
-    case Cmd::SHOW_HUD:
-      hudHidden = false;
-      camera.setFollow(camera.follow);
-      break;
+    case Cmd::SHOW_HUD: hudHidden = false; break;
     case Cmd::TYPE_PREV: stepType(-1); break;
     case Cmd::TYPE_NEXT: stepType(1); break;
     case Cmd::MASS_DOWN: stepMass(LIGHTER); break;
@@ -155,15 +151,16 @@ void SimView::resetScene() {
     return toast("Reset " + sceneName);
   }
   forgetSystem(*sys);
-  bool moved = sys->x != sys->homeX || sys->y != sys->homeY;
+  const float x = float(sys->restX()), y = float(sys->restY());
+  bool moved = sys->x != x || sys->y != y;
   for (auto& other : game.galaxy->systems) {
     if (other.absorbedInto != sys->index) continue;
     other.absorbed = false;
     other.absorbedInto = -1;
     moved = true;
   }
-  sys->x = sys->homeX;
-  sys->y = sys->homeY;
+  sys->x = x;
+  sys->y = y;
   sys->arrivals.clear();
   if (moved) {
     game.galaxy->rebuildLanes();
@@ -194,7 +191,6 @@ void SimView::openGamePauseMenu() {
 
 void SimView::openTitleMenu() {
   toasts.clear();  // news of a world that is left
-  toastTimes.clear();
   saveGame();
   cancelAim();
   screens.closeAll();

@@ -19,10 +19,7 @@ void SimView::setMode(int tool) {
     const auto hint = [this](int of) {
       return std::string(TOOLS[size_t(of)].name) + ": " + std::string(hintFor(of));
     };
-    if (const auto last = std::ranges::find(toasts, hint(tools.tool)); last != toasts.end()) {
-      toastTimes.erase(toastTimes.begin() + (last - toasts.begin()));
-      toasts.erase(last);
-    }
+    forgetToast(hint(tools.tool));
     tools.tool = tool;
     cancelAim();
     toast(hint(tool));
@@ -144,6 +141,11 @@ void SimView::touchDown(float x, float y) {
   }
 }
 
+// Whatever tool is in hand, it has nothing to do with this drag.
+bool SimView::panning() const {
+  return touch.dragged && !tools.aimed && !tools.placeActive && !scene.well.on && !scene.windStar;
+}
+
 void SimView::touchMove(float x, float y) {
   if (std::hypot(x - touch.downX, y - touch.downY) > 10 * density) touch.dragged = true;
   const double dx = (x - touch.lastX) / camera.zoom, dy = (y - touch.lastY) / camera.zoom;
@@ -159,14 +161,14 @@ void SimView::touchMove(float x, float y) {
       tools.placeOffY += dy;
     }
     updatePlacement(!riding);
-  } else if (touch.dragged && !tools.aimed && !tools.placeActive && !(tools.tool == WIND && scene.windStar)) {
+  } else if (panning()) {
     panBy(touch.lastX - x, touch.lastY - y);
   }
   if (tools.aimed && touch.dragged) selected = tools.aimed;
 }
 
 void SimView::touchUp(float x, float y) {
-  if (tools.tool != WATCH && !touch.pinching) sceneEdited = true;
+  if (tools.tool != WATCH && !touch.pinching && !panning()) sceneEdited = true;
   touch.lastX = x;
   touch.lastY = y;
   if (touch.pinching) {
@@ -274,17 +276,7 @@ void SimView::zoomAt(double factor, float x, float y) {
 }
 
 void SimView::wheelZoom(float x, float y, float steps) {
-  camera.wheelLeft += double(std::clamp(steps, -5.0f, 5.0f));
-  camera.wheelX = x;
-  camera.wheelY = y;
-}
-
-// Each step is spread over some frames.
-void SimView::turnWheel() {
-  if (camera.wheelLeft == 0) return;
-  const double now = std::fabs(camera.wheelLeft) < 0.05 ? camera.wheelLeft : 0.35 * camera.wheelLeft;
-  camera.wheelLeft -= now;
-  zoomAt(std::pow(1.15, now), camera.wheelX, camera.wheelY);
+  zoomAt(std::pow(1.15, double(std::clamp(steps, -5.0f, 5.0f))), x, y);
 }
 
 void SimView::onScale(const ScaleGestureDetector& detector) {

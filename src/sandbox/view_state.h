@@ -22,14 +22,9 @@ struct Camera {
   float shiftX = 0;           // moves the whole scene clear of panels
   bool follow = false;
   BodyPtr lastFollowed;
-  int camGlide = 0;  // frames left of the glide to the selected or followed body
+  int camGlide = 0;  // frames left of the glide to the selected body
   float followOffX = 0, followOffY = 0;
-  double awayX = 0, awayY = 0;  // of the centre from the followed body, in the last frame
-  int width = 0, height = 0;    // of the view
-  double wheelLeft = 0;         // steps of the wheel that still have to zoom, and where
-  float wheelX = 0, wheelY = 0;
-
-  void setFollow(bool on) { follow = on, camGlide = on ? GLIDE : 0; }
+  int width = 0, height = 0;  // of the view
 
   float wx(double x) const { return float((x - camX) * zoom + width / 2.0 + shiftX); }
   float wy(double y) const { return float((y - camY) * zoom + height / 2.0); }
@@ -91,8 +86,7 @@ struct NewGalaxy {
 // Where the controls over the star-system view leave room, as last laid out.
 struct Hud {
   RectF panelRect;
-  float toastTop = 0;   // below what a civilization's interface shows...
-  float toastRoom = 0;  // ...and left of its panel
+  float toastTop = 0;  // below what a civilization's interface shows
 };
 
 // What the player has set; options_store reads and writes them.

@@ -4,9 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "civ/rules/days.h"
 #include "civ/rules/exploration/sight.h"
-#include "civ/rules/exploration/surveys.h"
-#include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/rivals.h"
 #include "civ/view/events/arsenal.h"
 #include "civ/view/events/catastrophes.h"
@@ -128,6 +127,10 @@ void CivView::prepare() {
   c.solo = !sim.session->live();
 }
 
+void CivView::systemsStored() {
+  if (worlds) worlds->renew();
+}
+
 // A guest's days are another player's: it sees what they bring, and throws no dice of its own.
 bool CivView::decides() const { return sim.session->decides(); }
 
@@ -148,7 +151,7 @@ void CivView::tick(double frameStep) {
   if (decides()) rollDays(midnights);
   removeLost();
   if (decides()) {
-    if (!sim.session->vsMode()) queued->tick();
+    queued->tick();
     merchants->tick(days);
   } else {
     for (int i = 0; i < midnights; ++i) catastrophes->guestDay();
@@ -170,8 +173,7 @@ void CivView::rollDays(int midnights) {
   for (; midnights > 0; --midnights) {
     starEvents->day();
     catastrophes->day();
-    Rivals::tick(civ(), 1);
-    Logistics::day(civ(), 1);
+    Days::midnight(civ());
   }
 }
 
@@ -182,11 +184,10 @@ void CivView::removeLost() {
 
 void CivView::runRules(double days) {
   if (decides())
-    civ().tick(days);
+    Days::pass(civ(), days);
   else
     civ().day += days;  // until the next state of the one who decides
   flight->arriveLive();
-  if (decides()) Surveys::tick(civ(), days);
 }
 
 // Colonies measure their room by their world's surface; a home world has one of its own.
@@ -286,7 +287,7 @@ void CivView::replay(std::string_view payload) {
 
 // ---- drawing
 
-void CivView::drawNebulaTint(Canvas& canvas) { nebulae->drawTint(canvas); }
+bool CivView::drawNebulaTint(Canvas& canvas) { return nebulae->drawSky(canvas); }
 void CivView::drawNebulaLocal(Canvas& canvas) { nebulae->drawCloud(canvas); }
 
 void CivView::drawBehindBodies(Canvas& canvas) { art->drawBehindBodies(canvas); }

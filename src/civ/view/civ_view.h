@@ -106,7 +106,7 @@ class CivView : public CivLayer, public AtlasHost {
   void visitorImpact(Body& visitor, Body& into) override;
   void worldsCollide(Body& heavy, Body& light, double speed) override;
   void replay(std::string_view payload) override;
-  void drawNebulaTint(Canvas& canvas) override;
+  bool drawNebulaTint(Canvas& canvas) override;
   void drawNebulaLocal(Canvas& canvas) override;
   void drawBehindBodies(Canvas& canvas) override;
   void reserveLabels() override;
@@ -134,12 +134,14 @@ class CivView : public CivLayer, public AtlasHost {
   void say(std::string_view text);            // a toast, in the words of the player's species
   void show(const Outcome& outcome);
   double sinceMidnight() const;  // days
+  void systemsStored();          // by another player: the rules look at their worlds anew
 
   static constexpr double TAU = 6.283185307179586;
 
  private:
   void prepare();  // for a game just opened
   bool decides() const;
+  void focusOn(int sys, const std::string& world);
 
   // ---- steps of tick
   void lookAround(double days);

@@ -27,7 +27,7 @@
 
 std::span<const std::string_view> CivView::tabs() const { return Pages::TAB_NAMES; }
 
-// What a guest can't do in a shared civilization, or empty.
+// What a guest can't do where an older program hosts, or empty.
 static std::string_view hostsTask(int id) {
   if (id == Cmd::BUILD_WARSHIP || id == Cmd::SCRAP_WARSHIP)
     return "Warships are built and scrapped by the player who hosts this game";
@@ -41,7 +41,7 @@ static std::string_view hostsTask(int id) {
 
 bool CivView::onUi(int id) {
   if (id < Cmd::CIV_FIRST) return false;
-  if (const std::string_view task = hostsTask(id); !task.empty() && !decides()) {
+  if (const std::string_view task = hostsTask(id); !task.empty() && !sim.session->takesOrders()) {
     say(task);
   } else if (id == Cmd::ATLAS_OPEN) {
     pages->atlasShown = true;
@@ -69,7 +69,7 @@ bool CivView::onLaunchUi(int id) {
     case Cmd::GO_HOME: showHome(); return true;
     case Cmd::SESSION_DETAILS: sim.toast(sim.session->details()); return true;
     case Cmd::PANEL_CLOSE: sim.selected = nullptr; return true;
-    case Cmd::PANEL_FOLLOW: sim.camera.setFollow(!sim.camera.follow); return true;
+    case Cmd::PANEL_FOLLOW: sim.camera.follow = !sim.camera.follow; return true;
 
     case Cmd::LAUNCH_AIM:
       if (aim->mode == Aim::LAUNCH)
@@ -130,8 +130,11 @@ double CivView::focusRadius(const Body& body) const {
 }
 
 void CivView::goTo(int sys, std::string_view name) {
-  const std::string world(name);  // it may belong to what storing a system replaces
   pages->open = Pages::NONE;
+  focusOn(sys, std::string(name));  // it may belong to what storing a system replaces
+}
+
+void CivView::focusOn(int sys, const std::string& world) {
   sim.closeMap();
   Galaxy::StarSys* const system = sysAt(sys);
   if (!system) return;
@@ -148,7 +151,7 @@ void CivView::goTo(int sys, std::string_view name) {
 }
 
 void CivView::showHome() {
-  goTo(civ().homeSys, civ().homeWorld);
+  focusOn(civ().homeSys, civ().homeWorld);
   hud->tutorial.keepInView();
 }
 

@@ -171,14 +171,14 @@ void SimView::drawMoonDiscs(Canvas& canvas) const {
              {0, std::min(s / r, 0.74f), 0.74f, 0.86f, 1});
     }
     Random rng(disc.seed);
-    const float turn = (1.6f + 1.2f * p) * float(disc.spin), target = disc.age * turn * 0.85f;
+    const float turn = discTurn(disc), knot = discKnot(disc);
     b.fill(withAlpha(p < 0.5f ? 0xFFC080 : 0xC0A080, std::min(1.0f, 1.5f * spread) * 200));
     for (int i = 0; i < 70; ++i) {
       const float a0 = rng.nextFloat() * 6.283f;
       const float k = 0.75f + 0.5f * rng.nextFloat();
       const float z = rng.nextFloat();
       const float own = a0 + turn * disc.age * 1.25f / std::pow(k, 1.5f);
-      const float angle = own + gather * std::fmod(target - own, TURN);
+      const float angle = own + gather * std::fmod(knot - own, TURN);
       const float wobble = 1 + 0.03f * std::sin(3 * a0 + disc.age) * (1 - gather);
       const float distance = (((d * k - s) * spread + s) * (1 - gather) + gather * d) * wobble;
       const Vec2 dot = at + Vec2::polar(angle, distance);
@@ -254,13 +254,13 @@ struct BlastPainter : Brush {
       const Argb color = colors[size_t(rng.nextInt(int32_t(colors.size())))];
       const int s = int((0.7f + 0.3f * std::sin(3 * n + float(i))) * float(a));
       const Vec2 tip = at + dir * distance, foot = at + dir * (distance * (1 - length));
-      stroke(std::clamp(0.02f * r, 2.0f, 4 * dp), 0xFF000000, Paint::ROUND);
+      stroke(std::max(2.5f, 0.02f * r), 0xFF000000, Paint::ROUND);
       paint.setShader(LinearGradient(foot.x, foot.y, tip.x, tip.y, {color & 0xFFFFFF, withAlpha(color, s)}));
       canvas.drawLine(foot.x, foot.y, tip.x, tip.y, paint);
       paint.clearShader();
       const int bright = std::min(255, s + 40);
-      glow(tip, std::clamp(0.03f * r, 3.0f, 7 * dp),
-           {withAlpha(whitened(color, 0.8f), bright), withAlpha(color, bright / 2), 0}, {0, 0.35f, 1});
+      glow(tip, std::max(3.0f, 0.024f * r),
+           {withAlpha(whitened(color, 0.6f), bright), withAlpha(color, bright / 2), 0}, {0, 0.5f, 1});
     }
     clear();
   }

@@ -54,6 +54,13 @@ struct BeltHaze {
   }
 };
 
+// How far the glow of a star's outburst reaches. Close up it stays within the star's halo: the sky around the
+// worlds remains dark.
+float outburstReach(const Body& b, float r, float dp) {
+  if (b.novaGlow <= 0.02f) return 0;
+  return std::min((3 * b.novaGlow + 1) * std::max(10 * r, 50 * dp), std::max(4 * r, 360 * dp));
+}
+
 // How far from its centre a body's art reaches.
 float reachOf(const Body& b, float r, float dp) {
   if (b.blackHole) return std::max(r * (isSupermassive(b) ? 11 : 8), b.feedGlow > 0.02f ? 20 * r : 0);
@@ -259,7 +266,8 @@ void SimView::drawBodies(Canvas& canvas) const {
   renderer.time = scene.animClock * 6.25;
   for (const auto& body : drawList) {
     Body& b = *body;
-    const float r = screenRadius(b), x = camera.wx(b.x), y = camera.wy(b.y), reach = reachOf(b, r, density);
+    const float r = screenRadius(b), x = camera.wx(b.x), y = camera.wy(b.y);
+    const float reach = std::max(reachOf(b, r, density), outburstReach(b, r, density));
     if (!(x + reach >= 0 && y + reach >= 0 && x - reach <= float(width) && y - reach <= float(height)))
       continue;
     if (b.fallInto) drawFallStream(canvas, b);
@@ -286,11 +294,9 @@ void SimView::drawStarBody(Canvas& canvas, const Body& b, float x, float y, floa
          {0.08f, 0.16f, 0.45f, 1});
   }
   renderer.drawStar(canvas, b, frameCount, x, y, r);
-  if (b.novaGlow > 0.02f) {
-    // Close up it stays within the star's halo: the sky around the worlds remains dark.
-    const float v = b.novaGlow, halo = std::max(4 * r, 360 * density);
-    glow(std::min((3 * v + 1) * std::max(10 * r, 50 * density), halo),
-         {withAlpha(0xFFFFFF, 230 * v), withAlpha(b.color, 90 * v), 0}, {0, 0.25f, 1});
+  if (const float reach = outburstReach(b, r, density); reach > 0) {
+    const float v = b.novaGlow;
+    glow(reach, {withAlpha(0xFFFFFF, 230 * v), withAlpha(b.color, 90 * v), 0}, {0, 0.25f, 1});
   }
 }
 

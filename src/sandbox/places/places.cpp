@@ -45,7 +45,6 @@ void SimView::clearView() {
   camera.follow = false;
   camera.camX = camera.camY = 0;
   camera.followOffX = camera.followOffY = 0;
-  camera.awayX = camera.awayY = camera.wheelLeft = 0;
   camera.camGlide = 0;
   worm = {};
   resetArmedAt = 0;  // a second tap is meant for the scene of the first
@@ -92,22 +91,23 @@ void SimView::showSystem(Galaxy::StarSys& sys) {
   presetIndex = -1;
 }
 
-void SimView::loadSystem(Galaxy::StarSys& sys) {
+static void greet(SimView& sim, const Galaxy::StarSys& sys, const Body* living) {
+  sim.toast(living ? "Life detected! " + living->name + " is a living world"
+                   : "Arrived at " + sys.name + " · " + kindText(sys));
+  if (sys.special >= 0) sim.toast(titled(specialName(sys.special), specialDescription(sys.special)));
+  if (sys.magnetar >= 0) {
+    const auto& entry = Magnetars::CATALOGUE[size_t(sys.magnetar)];
+    sim.toast(titled(entry.name, entry.description));
+  }
+}
+
+void SimView::loadSystem(Galaxy::StarSys& sys, bool arriving) {
   clearView();
   showSystem(sys);
   const BodyPtr living = populateSystem(scene, sys, civView->homeWorld());
   camera.zoom = fittedZoom(width, height, sys.outerOrbit());
-  if (living) {
-    selected = living;
-    toast("Life detected! " + living->name + " is a living world");
-  } else {
-    toast("Arrived at " + sys.name + " · " + kindText(sys));
-  }
-  if (sys.special >= 0) toast(titled(specialName(sys.special), specialDescription(sys.special)));
-  if (sys.magnetar >= 0) {
-    const auto& entry = Magnetars::CATALOGUE[size_t(sys.magnetar)];
-    toast(titled(entry.name, entry.description));
-  }
+  if (living) selected = living;
+  if (arriving) greet(*this, sys, living.get());
   civView->systemLoaded();
   arrivedAt = inventoryOf(scene.bodies);
   session->systemEntered(sys.index);
@@ -125,7 +125,10 @@ void SimView::enterSystem(Galaxy::StarSys& sys) {
     const int speed = speedIndex;
     restore(std::move(*stored));
     speedIndex = speed;
-    toast("Back at " + sys.name + " · just as you left it");
+    if (sys.charted)
+      toast("Back at " + sys.name + " · just as you left it");
+    else  // somebody else was there first
+      greet(*this, sys, nullptr);
     cameBack(sys);
   } else {
     sys.storedBodies.clear();
@@ -214,6 +217,11 @@ std::vector<BodyPtr> SimView::systemBodies(Galaxy::StarSys& sys) {
 Galaxy::StarSys& homeSystem(Galaxy& galaxy) {
   Random rng(galaxy.seed);
   if (Galaxy::StarSys* home = galaxy.randomHabitable(rng)) return *home;
-  const auto sunLike = std::ranges::find(galaxy.systems, int(Star::SUN_LIKE), &Galaxy::StarSys::kind);
-  return sunLike == galaxy.systems.end() ? galaxy.systems.front() : *sunLike;
+  auto home = std::ranges::find(galaxy.systems, int(Star::SUN_LIKE), &Galaxy::StarSys::kind);
+  if (home == galaxy.systems.end()) {
+    home = std::ranges::find_if(galaxy.systems, [](const Galaxy::StarSys& sys) {
+      return Galaxy::safeCivilizationSpawn(sys) && !sys.planets.empty();
+    });
+  }
+  return home == galaxy.systems.end() ? galaxy.systems.front() : *home;
 }

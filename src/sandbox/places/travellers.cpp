@@ -23,8 +23,8 @@ bool insideSquare(double dx, double dy, double r) { return std::fabs(dx) <= r &&
 void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
   const double dx = anchor.x / UNITS, dy = anchor.y / UNITS;
   const bool moved = std::hypot(dx, dy) > SLACK;
-  sys.x = moved ? float(sys.homeX + dx) : sys.homeX;
-  sys.y = moved ? float(sys.homeY + dy) : sys.homeY;
+  sys.x = float(moved ? sys.restX() + dx : sys.restX());
+  sys.y = float(moved ? sys.restY() + dy : sys.restY());
   game.stars.x[size_t(sys.index)] = sys.x;
   game.stars.y[size_t(sys.index)] = sys.y;
   if (game.laneStar != &sys) {
@@ -43,7 +43,7 @@ void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
   const double edge = sysRadius(sys);
   for (size_t i = scene.bodies.size(); i-- > 0;) {
     const BodyPtr body = scene.bodies[i];
-    if (body == anchor || body->fallInto || !body->alive || railed(*body)) continue;
+    if (body == anchor || body->inert() || !body->alive || railed(*body)) continue;
     const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
     const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
@@ -72,8 +72,8 @@ void SimView::setOut(const Galaxy::StarSys& sys, const Body& body) {
     return;
   Traveller t;
   t.describe(body);
-  t.x = sys.homeX + body.x / UNITS;
-  t.y = sys.homeY + body.y / UNITS;
+  t.x = sys.restX() + body.x / UNITS;
+  t.y = sys.restY() + body.y / UNITS;
   t.vx = body.vx / UNITS;
   t.vy = body.vy / UNITS;
   t.line = bodyLine(body);
@@ -83,12 +83,12 @@ void SimView::setOut(const Galaxy::StarSys& sys, const Body& body) {
 
 // A system within reach only because the shown star has moved.
 Galaxy::StarSys* SimView::rammedBy(const Galaxy::StarSys& sys) const {
-  if (sys.x == sys.homeX && sys.y == sys.homeY) return nullptr;
+  if (sys.x == float(sys.restX()) && sys.y == float(sys.restY())) return nullptr;
   const StarReach& stars = game.stars;
   for (size_t i = 0; i < stars.x.size(); ++i) {
     const double r = stars.reach[i], dx = stars.x[i] - sys.x, dy = stars.y[i] - sys.y;
     if (int(i) == sys.index || r < 0 || !insideSquare(dx, dy, r) || std::hypot(dx, dy) >= r) continue;
-    if (std::hypot(stars.x[i] - sys.homeX, stars.y[i] - sys.homeY) < r) continue;
+    if (std::hypot(stars.x[i] - sys.restX(), stars.y[i] - sys.restY()) < r) continue;
     if (!civView->inEncounter(int(i))) return &game.galaxy->systems[i];
   }
   return nullptr;
@@ -143,7 +143,7 @@ void SimView::galaxyTick(double dt) {
 }
 
 void SimView::arrive(const Traveller& t, Galaxy::StarSys& sys) {
-  const double x = (t.x - sys.homeX) * UNITS, y = (t.y - sys.homeY) * UNITS, vx = t.vx * UNITS,
+  const double x = (t.x - sys.restX()) * UNITS, y = (t.y - sys.restY()) * UNITS, vx = t.vx * UNITS,
                vy = t.vy * UNITS;
   if (game.here() && &sys == game.currentSystem) {
     const BodyPtr body = parseBodyLine(t.line);
@@ -173,7 +173,7 @@ int SimView::insertArrivals(Galaxy::StarSys& sys, double offsetX, double offsetY
 }
 
 void SimView::mergeSystem(Galaxy::StarSys& sys, Galaxy::StarSys& other) {
-  const double dx = double(other.homeX - sys.homeX) * UNITS, dy = double(other.homeY - sys.homeY) * UNITS;
+  const double dx = (other.restX() - sys.restX()) * UNITS, dy = (other.restY() - sys.restY()) * UNITS;
   for (const BodyPtr& body : systemBodies(other)) {
     if (body->small && scene.bodies.size() >= Scene::MAX_BODIES) continue;
     body->x += dx;

@@ -16,7 +16,7 @@ struct Centre {
 Centre centreOfStars(const Scene& scene) {
   Centre c;
   for (const auto& b : scene.bodies) {
-    if (!b->alive || !b->isStar || b->fallInto) continue;
+    if (!b->alive || !b->isStar || b->inert()) continue;
     c.x += b->mass * b->x;
     c.y += b->mass * b->y;
     c.vx += b->mass * b->vx;
@@ -33,7 +33,7 @@ double mouthDistance(const Scene& scene, const Galaxy::StarSys& sys, const Centr
   double stars = 0;
   std::vector<double> worlds;
   for (const auto& b : scene.bodies) {
-    if (!b->alive || b->fallInto) continue;
+    if (!b->alive || b->inert()) continue;
     const double d = std::hypot(b->x - centre.x, b->y - centre.y);
     if (b->isStar)
       stars = std::max(stars, d + b->radius);

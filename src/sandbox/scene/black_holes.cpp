@@ -36,7 +36,7 @@ void Scene::blackHoles(double dt) {
       fall(b, dt);
       continue;
     }
-    if (b.blackHole || (b.craftKind && hooks.railed(b))) continue;
+    if (b.blackHole || b.passing || (b.craftKind && hooks.railed(b))) continue;
     for (const auto& hole : holes) {
       const double dx = b.x - hole->x, dy = b.y - hole->y, r = std::sqrt(dx * dx + dy * dy);
       if (b.mass > 0.5 * hole->mass || r < 1e-9 || r >= PULL_ZONE * hole->radius) continue;
@@ -85,7 +85,6 @@ void Scene::startFall(const BodyPtr& body, const BodyPtr& holePtr, double dx, do
   b.fallR0 = r;
   b.fallAngle = std::atan2(dy, dx);
   b.fallDir = dx * (b.vy - hole.vy) - dy * (b.vx - hole.vx) >= 0 ? 1 : -1;
-  b.fallRadius0 = b.radius;
   b.fallTime = std::max(3.2 / std::sqrt(hole.mass / (r * r * r)), mealOf(b).shortest);
   hole.vx = (hole.mass * hole.vx + b.mass * b.vx) / (hole.mass + b.mass);
   hole.vy = (hole.mass * hole.vy + b.mass * b.vy) / (hole.mass + b.mass);
@@ -102,7 +101,7 @@ void Scene::fall(Body& b, double dt) {
   const Body& hole = *b.fallInto;
   if (!hole.alive) {
     b.fallInto = nullptr;
-    b.radius = b.fallRadius0;
+    b.updateRadius();
     return;
   }
   b.fallT += dt;
@@ -117,11 +116,12 @@ void Scene::fall(Body& b, double dt) {
   b.y = hole.y + r * s;
   b.vx = hole.vx - b.fallDir * speed * s;
   b.vy = hole.vy + b.fallDir * speed * c;
-  b.radius = (1 - 0.8 * p) * b.fallRadius0;
+  const double whole = b.updateRadius();  // it may have exploded on its way
+  b.radius = (1 - 0.8 * p) * whole;
 
   // A stream that lags behind the body and drifts inward.
   for (b.fallEmit += mealOf(b).stream * dt / b.fallTime; b.fallEmit >= 1; --b.fallEmit) {
-    const double offset = b.fallRadius0 * (rng.nextDouble() - 0.5);
+    const double offset = whole * (rng.nextDouble() - 0.5);
     const double lagX = 0.75 + 0.2 * rng.nextDouble();
     const double lagY = 0.75 + 0.2 * rng.nextDouble();
     const float life = float(0.6 + 0.6 * rng.nextDouble());

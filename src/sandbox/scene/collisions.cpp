@@ -32,13 +32,6 @@ bool closingIn(const Body& a, const Body& b) {
 }
 
 constexpr double SHATTERING = 0.02;  // a lighter body breaks nothing
-constexpr double BOULDER = 0.2;      // a lighter small body does no harm to a moon
-
-// Many a moon weighs less than the rocks of a belt, which would swallow it or knock it off its orbit. What a
-// burst throws keeps its force.
-bool pelts(const Body& rock, const Body& world) {
-  return rock.small && rock.spawnGroup <= 0 && rock.mass < BOULDER && world.moon && !world.small;
-}
 
 double fragmentRadius(double mass) { return Body::radiusOf(0, mass); }
 
@@ -125,10 +118,6 @@ void Scene::collide(const BodyPtr& a, const BodyPtr& b) {
     const BodyPtr &visitor = a->visitorKind ? a : b, &other = a->visitorKind ? b : a;
     hooks.visitorImpact(*visitor, *other);
     strike(*visitor, other);
-  } else if (pelts(*a, *b)) {
-    strike(*a, b);
-  } else if (pelts(*b, *a)) {
-    strike(*b, a);
   }
 
   const Impact hit = impactOf(a, b);
@@ -254,7 +243,7 @@ void Scene::hitAndRun(const Impact& hit) {
   const double overlap = std::max(0.97 * (p.radius + s.radius) - std::sqrt(distance2(p, s)), 0.0);
   place(s, placeOf(s) + n * (overlap * ofS));
   place(p, placeOf(p) - n * (overlap * ofP));
-  p.spawnGroup = s.spawnGroup = -groupCounter++;  // they part, but no burst has thrown them
+  p.spawnGroup = s.spawnGroup = groupCounter++;
   p.age = s.age = 0;
 
   const double stripped = std::clamp(0.08 + 0.12 * (hit.force - 0.7), 0.05, 0.4) * s.mass;

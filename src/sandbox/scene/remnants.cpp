@@ -78,14 +78,20 @@ void Scene::startMoonDisc(const BodyPtr& host, int spin, double mass) {
   hooks.toast("The impact threw a disc of debris around " + host->name + " · it may gather into a moon");
 }
 
+float discTurn(const MoonDisc& disc) {
+  return (1.6f + 1.2f * std::min(1.0f, disc.age / disc.duration)) * float(disc.spin);
+}
+
+float discKnot(const MoonDisc& disc) { return disc.age * discTurn(disc) * 0.85f; }
+
 void Scene::gatherMoon(const MoonDisc& disc) {
   if (bodies.size() + pendingBodies.size() >= MAX_BODIES) return;
   const BodyPtr host = disc.host;
   const std::string name = moonName(*this, *host, moonsOf(*host));
   host->mass -= disc.mass;
   host->updateRadius();
-  const BodyPtr moon =
-      orbiter(host, name, 0, disc.spin < 0, std::max(disc.radius, 2.6 * host->radius), disc.mass, rng);
+  const BodyPtr moon = orbiter(host, name, 0, disc.spin < 0, std::max(disc.radius, 2.6 * host->radius),
+                               disc.mass, discKnot(disc));
   moon->moon = true;
   moon->setType(World::ROCKY);
   moon->clearEvent();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <numbers>
 #include <utility>
@@ -68,7 +69,7 @@ Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, d
   const double close = 0.6 * std::hypot(x - attractor.x, y - attractor.y);
   for (const auto& body : bodies) {
     const Body& star = *body;
-    if (!star.isStar || !star.alive || &star == &attractor || &star == orbiting) continue;
+    if (!star.isStar || !star.alive || star.inert() || &star == &attractor || &star == orbiting) continue;
     if (star.mass < 0.1 * attractor.mass) continue;
     if (std::hypot(star.x - attractor.x, star.y - attractor.y) > close) continue;
     c.mass += star.mass;
@@ -84,14 +85,19 @@ Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, d
 
 // Generated systems rely on how this rounds.
 BodyPtr Scene::orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
-                       double mass, Random& dice) {
+                       double mass, double phase) {
   const Body& h = *host;
-  const double phase = dice.nextDouble() * std::numbers::pi * 2;
   const double speed = circularSpeed(h.mass + mass, distance) * (retrograde ? -1 : 1);
   const double c = std::cos(phase), s = std::sin(phase);
   return bodies.emplace_back(std::make_shared<Body>(std::move(name), color, false, std::fma(c, distance, h.x),
                                                     std::fma(s, distance, h.y), std::fma(-s, speed, h.vx),
                                                     std::fma(c, speed, h.vy), mass, newSeed()));
+}
+
+BodyPtr Scene::orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
+                       double mass, Random& dice) {
+  const double phase = dice.nextDouble() * std::numbers::pi * 2;
+  return orbiter(host, std::move(name), color, retrograde, distance, mass, phase);
 }
 
 BodyPtr Scene::moon(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
@@ -112,6 +118,29 @@ void Scene::zeroMomentum() {
   for (const auto& body : bodies) {
     body->vx -= px / mass;
     body->vy -= py / mass;
+  }
+}
+
+void Scene::growStar(const BodyPtr& star, double gain) {
+  struct Orbit {
+    BodyPtr body, host;
+    Centre about;
+  };
+  std::vector<Orbit> orbits;
+  for (const BodyPtr& b : bodies) {
+    if (b == star || !b->alive || b->inert()) continue;
+    if (const BodyPtr host = b->isStar ? star : dominantAttractor(b.get(), b->x, b->y))
+      orbits.push_back({b, host, centreAround(*host, b.get(), b->x, b->y)});
+  }
+  // What carries others comes before them.
+  std::ranges::stable_sort(orbits, std::greater(), [](const Orbit& o) { return o.body->mass; });
+  star->mass += gain;
+  star->updateRadius();
+  for (const auto& [body, host, was] : orbits) {
+    const Centre is = centreAround(*host, body.get(), body->x, body->y);
+    const double faster = std::sqrt((is.mass + body->mass) / (was.mass + body->mass));
+    body->vx = is.vx + faster * (body->vx - was.vx);
+    body->vy = is.vy + faster * (body->vy - was.vy);
   }
 }
 

@@ -158,7 +158,7 @@ class Scene {
   // Once a frame that isn't paused.
   void updateShocks(double pace);  // pace: 1 at full speed, less when time is slowed
   void updateMoonDiscs();
-  void updateStorms(double speed, bool aiming);  // aiming: somebody aims a flight
+  void updateStorms(double speed);
   void emitWind(int frame, bool thinWind);
 
   // ---- bodies
@@ -177,13 +177,17 @@ class Scene {
   BodyPtr removeBody(size_t index);  // at once
   bool prune();                      // drops the dead and lets the newborn in; false when there were none
   void clearScene();
-  // On a circle about its host, at a place that the dice choose.
+  // On a circle about its host, at an angle or at a place that the dice choose.
+  BodyPtr orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
+                  double mass, double phase);
   BodyPtr orbiter(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
                   double mass, Random& dice);
   BodyPtr moon(const BodyPtr& host, std::string name, Argb color, bool retrograde, double distance,
                double mass, Random& dice);
   int64_t newSeed() { return ++born; }  // for the next body made here, so that each looks different
   void zeroMomentum();
+  // All keep their orbits: what circles the star is faster then, and takes its moons and craft along.
+  void growStar(const BodyPtr& star, double gain);
   static double circularSpeed(double centralMass, double distance);
   static double windAccel(const Body& star, double mass, double distance2);
   Argb vary(Argb color);  // a nearby opaque colour, two draws

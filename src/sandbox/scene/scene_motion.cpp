@@ -18,7 +18,7 @@ bool escaped(const Body& b) {
 }
 
 PairSweep::Kind kindOf(const Body& b) {
-  if (!b.alive || b.fallInto) return PairSweep::IDLE;
+  if (!b.alive || b.inert()) return PairSweep::IDLE;
   if (!b.small) return PairSweep::LARGE;
   return b.mutualCollide ? PairSweep::CLUSTERED : PairSweep::SMALL;
 }

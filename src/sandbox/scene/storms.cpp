@@ -25,27 +25,22 @@ void Scene::addStorm(const BodyPtr& star, Argb color, double reach, double power
   storms.push_back({star, color, reach, power, 0, life});
 }
 
-void Scene::updateStorms(double speed, bool aiming) {
+void Scene::updateStorms(double speed) {
   if (storms.empty()) return;
   const float rate = stormRate(speed);
   std::erase_if(storms, [rate](Storm& s) {
     s.age += rate * FRAME_SECONDS;
     return s.age >= s.life || !s.star || !s.star->alive;
   });
-  // Flights were aimed at where worlds will be: until they have arrived, only comets and rocks give way.
-  const bool onCourse = aiming || std::ranges::any_of(bodies, [this](const BodyPtr& b) {
-                          return b->craftKind && b->alive && !hooks.railed(*b);
-                        });
   for (const Storm& s : storms) {
     const double front = stormFront(s), push = s.power * double(stormGust(s));
     const double frames = double(s.life * 60) * 0.5 / double(rate);
     for (const auto& body : bodies) {
       Body& b = *body;
-      const bool light = b.small || b.type == World::COMET;
-      if (b.isStar || b.fallInto || (onCourse && !light)) continue;
+      if (b.isStar || b.fallInto) continue;
       const double dx = b.x - s.star->x, dy = b.y - s.star->y, r = std::hypot(dx, dy);
       if (!(r >= 1e-6 && r <= front)) continue;
-      const double hold = light ? 0.3 : b.craftKind ? 0.02 : 0.012;
+      const double hold = b.small || b.type == World::COMET ? 0.3 : b.craftKind ? 0.02 : 0.012;
       const double crest = std::max(0.0, 1 - std::fabs(front - r) / (s.reach * 0.08));
       const double f = push * hold * std::sqrt(s.star->mass / r) * (1 + 2 * crest) / frames *
                        std::max(0.3, 1 - r / s.reach);

@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <span>
 #include <vector>
 
-#include "sandbox/scene/moon_orbits.h"
 #include "world/catalogue/magnetars.h"
 #include "world/galaxy/moon_spacing.h"
 #include "world/vec2.h"
@@ -103,12 +101,7 @@ struct SystemBuilder {
     const Centre centre = centreWithin(planet.orbit);
     const double hill =
         planet.host < 0 ? periapsis(*world, centre) * Body::cbrt(planet.mass / (centre.mass * 3)) : 0;
-    const size_t first = scene.bodies.size();
     addMoons(world, planet.moons, hill);
-    if (hill > 0 && scene.bodies.size() > first) {
-      settleMoons(*world, std::span(scene.bodies).subspan(first), centre.at - Vec2d{world->x, world->y},
-                  centre.mass);
-    }
     return world;
   }
 

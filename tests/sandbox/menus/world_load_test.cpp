@@ -26,7 +26,7 @@ TEST_F(GameTest, AFailedBuildSaysSoAndADroppedOneStops) {
     throw std::invalid_argument("damaged");
   });
   while (v.screens.find<WorldLoad>()) run.steps();
-  EXPECT_EQ(v.toasts.back(), "Couldn't open that galaxy");
+  EXPECT_EQ(v.toasts.back().text, "Couldn't open that galaxy");
 
   v.screens.open<WorldLoad>(v, "Generating world", "Huge", false, [](auto) { FAIL(); }).build([] {
     return std::make_shared<Galaxy>("Huge", 7, 0, 10000, 30, 1);

@@ -80,18 +80,6 @@ TEST_F(CollisionsTest, GlancingWorldsBounceAndLoseDebris) {
   expectKept(before, vx, vy);
 }
 
-TEST_F(CollisionsTest, ARockThatBouncedOffAPlanetSparesItsMoon) {
-  const BodyPtr planet = add("Planet", false, 6, 0), rock = add("Rock", false, 0.15, 0.7, 1.3, -4, 0);
-  rock->small = true;
-  scene.collide(planet, rock);
-  ASSERT_TRUE(rock->alive);
-  const BodyPtr moon = add("Moon", false, 0.012, rock->x, rock->y + 0.1);
-  moon->moon = true;
-  scene.collide(moon, rock);
-  EXPECT_TRUE(moon->alive);
-  EXPECT_FALSE(rock->alive);
-}
-
 TEST_F(CollisionsTest, FullSceneMakesDustOnly) {
   const BodyPtr big = add("Big", false, 6, 0), small = add("Small", false, 3, 1.5, 0, -12, 0);
   while (scene.bodies.size() < Scene::MAX_BODIES - 2) add("Far", false, 0.001, 1e5);

@@ -102,7 +102,7 @@ TEST_F(PowersTest, WorldsOfAPairOfStarsCircleBoth) {
   show(BINARY_STARS);
   const BodyPtr world = find("Eden");
   v().scene.stabilize(world);
-  EXPECT_EQ(v().toasts.back(), "Eden now circles Alpha and Beta");
+  EXPECT_EQ(v().toasts.back().text, "Eden now circles Alpha and Beta");
   double least = 1e9, most = 0;
   for (int i = 0; i < 2000; ++i) {
     v().scene.advance(0.3, 1e6);
@@ -123,7 +123,7 @@ TEST_F(PowersTest, MoonsBelongToTheirPlanetAndNothingHoldsTheSun) {
     EXPECT_EQ(scene.dominantAttractor(body.get(), body->x, body->y)->name, host);
   }
   v().scene.stabilize(find("Sun"));
-  EXPECT_EQ(v().toasts.back(), "There's nothing for Sun to orbit.");
+  EXPECT_EQ(v().toasts.back().text, "There's nothing for Sun to orbit.");
 }
 
 TEST_F(PowersTest, ASecondFingerEndsAnAimAndPinchingKeepsThePoint) {

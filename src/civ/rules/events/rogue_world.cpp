@@ -71,7 +71,7 @@ Bulletin tell(const Civ& civ, const RoguePass& pass, const RoguePass::Losses& lo
 Vec2d RogueArrival::captureVelocity(const Civ& civ, Vec2d place) const {
   constexpr double SCENE_UNITS = 400, SLOWER = 0.95;
   const Galaxy::StarSys& s = civ.galaxy->systems[size_t(sys)];
-  const Vec2d from = (place - Vec2d{s.homeX, s.homeY}) * SCENE_UNITS;
+  const Vec2d from = (place - Vec2d{s.restX(), s.restY()}) * SCENE_UNITS;
   const double distance = std::max(1.0, std::hypot(from.x, from.y));
   const double speed = std::sqrt(s.totalMass() / distance) * SLOWER / SCENE_UNITS;
   return from.normal() * ((counterClockwise ? speed : -speed) / distance);

@@ -22,21 +22,43 @@ bool sound(const Civ& civ, const Encounter& e) {
 
 // ---- in flight
 
-// Faster and faster, up to a tenth of the way.
-void approach(StarSys& flung, const StarSys& host, const Encounter& e) {
-  const double p = std::clamp(1 - e.daysLeft / e.length, 0.0, 1.0), f = 0.9 * p * p;
-  flung.x = float(flung.homeX + double(host.homeX - flung.homeX) * f);
-  flung.y = float(flung.homeY + double(host.homeY - flung.homeY) * f);
+// Seen from the host: how much of the first distance is left, and how far round it the star has come.
+struct Way {
+  double share, turn;
+
+  // Faster and faster, up to a tenth of the distance; then around, and as far away as it came from.
+  explicit Way(const Encounter& e) {
+    const double p = std::clamp(1 - e.daysLeft / e.length, 0.0, 1.0);
+    const double w = std::clamp(-e.daysLeft / (StarsMeet::SWING * e.length), 0.0, 1.0);
+    share = e.daysLeft > 0 ? 1 - 0.9 * p * p : 0.1 + 0.9 * std::pow(w, 1.3);
+    turn = (e.sys % 2 ? -1 : 1) * 1.9 * w * w * (3 - 2 * w);
+  }
+  Vec2d from(Vec2d start) const { return turned(start, turn) * share; }
+  Vec2d back(Vec2d place) const { return turned(place, -turn) * (1 / share); }
+
+ private:
+  static Vec2d turned(Vec2d v, double angle) { return v * std::cos(angle) + v.normal() * std::sin(angle); }
+};
+
+// Of its flight a save holds only where the star is: where it set out is then traced back.
+void traceBack(StarSys& flung, const StarSys& host, const Encounter& e) {
+  if (!flung.moved()) return;
+  const Vec2d centre{host.restX(), host.restY()};
+  const Vec2d start = centre + Way(e).back(Vec2d{flung.x, flung.y} - centre);
+  flung.sweptX = start.x - flung.homeX;
+  flung.sweptY = start.y - flung.homeY;
 }
 
-// Around the host, and as far away as it came from.
-void swingPast(StarSys& flung, const StarSys& host, const Encounter& e) {
-  const double dx = double(flung.homeX) - host.homeX, dy = double(flung.homeY) - host.homeY;
-  const double w = std::clamp(-e.daysLeft / (StarsMeet::SWING * e.length), 0.0, 1.0);
-  const double side = flung.index % 2 ? -1 : 1, angle = std::atan2(dy, dx) + side * 1.9 * w * w * (3 - 2 * w);
-  const auto from = Vec2d::polar(angle, std::hypot(dx, dy) * (0.1 + 0.9 * std::pow(w, 1.3)));
-  flung.x = float(host.homeX + from.x);
-  flung.y = float(host.homeY + from.y);
+void fly(StarSys& flung, const StarSys& host, const Encounter& e) {
+  const Vec2d centre{host.restX(), host.restY()};
+  const Vec2d place = centre + Way(e).from(Vec2d{flung.restX(), flung.restY()} - centre);
+  flung.x = float(place.x);
+  flung.y = float(place.y);
+}
+
+void comeToRest(StarSys& flung) {
+  flung.sweptX = double(flung.x) - flung.homeX;
+  flung.sweptY = double(flung.y) - flung.homeY;
 }
 
 // ---- what is left
@@ -113,7 +135,8 @@ std::vector<StarFate::Rogue> flingWorlds(const StarSys& host, const StarSys& flu
 void apply(Civ& civ, StarFate& fate, double orbitRate) {
   StarSys& sys = civ.galaxy->systems[size_t(fate.sys)];
   if (fate.kind == StarFate::EXPLODED) return leaveRemnant(sys);
-  if (fate.kind >= StarFate::SWEPT_PAST) return;
+  if (fate.kind == StarFate::CAME_TO_REST) return comeToRest(sys);
+  if (fate.kind == StarFate::SWEPT_PAST) return;
   StarSys& host = civ.galaxy->systems[size_t(fate.host)];
   const bool captured = fate.kind == StarFate::CAPTURED;
   // A save, or the host of a shared game, may have marked the star as absorbed before.
@@ -155,16 +178,18 @@ std::vector<StarFate> StarFates::due(const Civ& civ) {
 
 std::vector<StarFate> StarFates::follow(Civ& civ, double orbitRate) {
   if (!civ.galaxy) return {};
+  const bool past = !caughtUp;
+  caughtUp = true;
   for (const Encounter& e : civ.collisions) {
-    if (!sound(civ, e) || (e.daysLeft <= 0 && e.outcome != StarsMeet::NEAR_MISS)) continue;
+    const bool arrived = e.outcome != StarsMeet::NEAR_MISS || done.contains({StarFate::CAME_TO_REST, e.sys});
+    if (!sound(civ, e) || (e.daysLeft <= 0 && arrived)) continue;
     StarSys& flung = civ.galaxy->systems[size_t(e.sys)];
     const StarSys& host = civ.galaxy->systems[size_t(e.other)];
-    e.daysLeft > 0 ? approach(flung, host, e) : swingPast(flung, host, e);
+    if (past) traceBack(flung, host, e);
+    fly(flung, host, e);
   }
   std::vector<StarFate> fates = due(civ);
   for (StarFate& fate : fates) apply(civ, fate, orbitRate);
-  const bool past = !caughtUp;
-  caughtUp = true;
   const auto movesLanes = [](const StarFate& f) {
     return f.kind != StarFate::EXPLODED && f.kind != StarFate::SWEPT_PAST;
   };
@@ -182,8 +207,8 @@ void StarFates::rebuildLanes(Civ& civ) {
     if (!sound(civ, e) || !StarsMeet::underWay(e)) continue;
     StarSys& star = civ.galaxy->systems[size_t(e.sys)];
     flying.push_back({star, star.x, star.y});
-    star.x = star.homeX;
-    star.y = star.homeY;
+    star.x = float(star.restX());
+    star.y = float(star.restY());
   }
   civ.galaxy->rebuildLanes();
   for (const Flying& f : flying) {
@@ -197,9 +222,12 @@ Bulletin tell(const Civ& civ, const StarFate& fate) {
   const std::string flung = civ.systemName(fate.sys), host = civ.systemName(fate.host);
   const size_t lost = fate.rogues.size();
   const std::string wanderers =
-      lost ? " " + (lost == 1 ? std::string("One world is") : std::to_string(lost) + " worlds are") +
-                 " now rogue planets, wandering between the stars: watch for them near your systems."
-           : "";
+      lost == 0   ? ""
+      : lost == 1 ? " One world is now a rogue planet, wandering between the stars: watch for it near your "
+                    "systems."
+                  : " " + std::to_string(lost) +
+                        " worlds are now rogue planets, wandering between the stars: watch for them near "
+                        "your systems.";
   MapGlow glow{.color = 0xFFFFE0B8, .size = 26, .life = 14};
   if (fate.kind == StarFate::SWEPT_PAST)
     return {fate.sys, "GALAXY NEWS · NEAR MISS",

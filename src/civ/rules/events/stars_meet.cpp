@@ -31,6 +31,14 @@ const Galaxy::StarSys* nearestFree(const Civ& civ, const Galaxy::StarSys& host, 
   return nearest;
 }
 
+double outermostOrbit(const Galaxy::StarSys& host) {
+  double outer = 0;
+  for (const Galaxy::Planet& p : host.planets)
+    if (p.host < 0) outer = std::max(outer, p.orbit);
+  for (const Galaxy::Planet& star : host.companions) outer = std::max(outer, star.orbit);
+  return outer;
+}
+
 int rollOutcome(Random& dice) {
   const double draw = dice.nextDouble();
   if (draw < StarsMeet::MERGES) return StarsMeet::MERGE;
@@ -54,7 +62,9 @@ void redirect(Civ& civ, int from, int to) {
     for (int* sys : {&s.at, &s.next, &s.to}) turn(*sys);
   for (Pirates::Raider& r : civ.raiders)
     for (int* sys : {&r.at, &r.next, &r.target}) turn(*sys);
-  std::erase_if(civ.novae, [from](const auto& nova) { return nova.first == from; });
+  for (Rival& r : civ.rivals)
+    for (int* sys : {&r.leaseSys, &r.rentSys}) turn(*sys);
+  std::erase_if(civ.novae, [from](const auto& nova) { return nova.first == from && nova.second > 0; });
   Havoc::abandon(civ, from);
 }
 
@@ -111,22 +121,10 @@ bool free(const Civ& civ, const Galaxy::StarSys& sys) {
          std::ranges::none_of(civ.novae, [&sys](const auto& nova) { return nova.first == sys.index; });
 }
 
-bool flung(const Civ& civ, int sys) {
-  return std::ranges::any_of(civ.collisions, [sys](const Civ::Encounter& e) {
-    return e.sys == sys && (underWay(e) || e.outcome != NEAR_MISS);
-  });
-}
-
-double captureOrbit(const Galaxy::StarSys& host) {
-  double outer = 0;
-  for (const Galaxy::Planet& p : host.planets)
-    if (p.host < 0) outer = std::max(outer, p.orbit);
-  for (const Galaxy::Planet& star : host.companions) outer = std::max(outer, star.orbit);
-  return std::max(260.0, 1.6 * outer);
-}
+double captureOrbit(const Galaxy::StarSys& host) { return std::max(260.0, 2.5 * outermostOrbit(host)); }
 
 std::set<std::string> closeWorlds(const Galaxy::StarSys& host, const Galaxy::StarSys& flung) {
-  const double close = 0.22 * captureOrbit(host);
+  const double close = 0.22 * std::max(260.0, 1.6 * outermostOrbit(host));
   std::set<std::string> worlds;
   for (const Galaxy::Planet& p : flung.planets)
     if (p.host < 0 && p.orbit < close) worlds.insert(p.name);

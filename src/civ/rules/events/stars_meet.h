@@ -18,7 +18,6 @@ constexpr double MERGES = 0.3, CAPTURES = 0.2;
 
 bool underWay(const Civ::Encounter& encounter);
 bool free(const Civ& civ, const Galaxy::StarSys& sys);  // for another encounter
-bool flung(const Civ& civ, int sys);                    // under way, or gone into another star
 
 // A captured star circles at this distance, and brings the worlds that were close to it.
 double captureOrbit(const Galaxy::StarSys& host);

@@ -6,6 +6,7 @@
 
 #include "civ/rules/civ.h"
 #include "civ/rules/events/weapons.h"
+#include "civ/rules/lost_world.h"
 #include "civ/rules/rivals/arms.h"
 #include "store/text.h"
 #include "world/bodies/body.h"
@@ -161,6 +162,7 @@ WorldCrash::Losses strike(Civ& civ, const WorldCrash& c) {
     losses.victim = colony.rival;
     return true;
   });
+  if (!civ.colony(c.sys, c.light)) loseWorld(civ, c.sys, c.light);
   const bool onInhabited = !c.intoStar && Weapons::inhabited(civ, c.sys, c.heavy);
   if (const Rival* owner = c.intoStar ? nullptr : Weapons::ownerOf(civ, c.sys, c.heavy))
     losses.victim = owner->id;

@@ -234,11 +234,14 @@ Bulletin tell(const Civ& civ, const Destabilised& star, const Destabilised::Loss
             {},
             ours ? Bulletin::CRISIS : Bulletin::WARNING};
   }
+  std::string toll = l.othersKilled > 0 ? Civ::fmtPop(l.othersKilled) + " of their people died"
+                                        : "nobody of theirs lived there";
+  if (l.killed > 0)
+    toll += l.othersKilled > 0 ? ", and " + Civ::fmtPop(l.killed) + " of yours"
+                               : ", but " + Civ::fmtPop(l.killed) + " of your people died";
   return {star.sys, "SUPERFLARE · " + upper(name),
           name +
               " is too light to explode, but your engines forced a superflare from it. Its light scorched "
               "every world in the system: " +
-              (l.othersKilled > 0 ? Civ::fmtPop(l.othersKilled) + " of their people died"
-                                  : "nobody of theirs lived there") +
-              (l.killed > 0 ? ", and " + Civ::fmtPop(l.killed) + " of yours" : "") + "."};
+              toll + "."};
 }

@@ -49,10 +49,12 @@ void Catastrophes::day() {
   const SessionPtr& session = view.sim.session;
   const bool host = session->ownsGalaxy();
   for (const GreatEvent& event : countDown(c, !host)) befall(event);
-  if (host)
+  if (host) {
     for (const GreatEvent& event : rollGreatEvents(c, c.dice.greatEvents, session->homes())) befall(event);
-  else
+  } else {
     drawNearer(c);
+    studyHeldAnomalies(c, 1);
+  }
   for (const Visit& visit : rollVisits(c, shown, view.sim.game.orbitRate, c.dice.visitors)) come(visit);
   for (const Strike& impact : landSlugs(c, shown, c.dice.visitors)) happen(impact);
   watchSlugs(c, shown, view.sim.scene.bodies);
@@ -410,7 +412,7 @@ void Catastrophes::showExplosion(Galaxy::StarSys& sys) {
   SimView& sim = view.sim;
   sim.forgetSystem(sys);
   if (view.shownSystem() != sys.index) return;
-  sim.loadSystem(sys);
+  sim.loadSystem(sys, false);
   // The blast passes worlds that are dead already, and moves none of them.
   if (const BodyPtr star = sim.scene.anchorBody())
     sim.scene.supernovaBlast(star, false, std::max(600.0, sysRadius(sys)), 0);

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "civ/rules/events/stars_meet.h"
 #include "sandbox/saves/body_line.h"
 #include "sandbox/sim_view.h"
+#include "world/bodies/host.h"
 #include "world/vec2.h"
 
 namespace {
@@ -47,9 +49,11 @@ struct Middle {
   }
 };
 
-void shift(Body& b, double x, double y, double vx, double vy) {
-  b.x += x, b.y += y;
-  b.vx += vx, b.vy += vy;
+OrbitState stateOf(const Body& b) { return {b.x, b.y, b.vx, b.vy}; }
+
+void place(Body& b, const OrbitState& at) {
+  b.x = at.x, b.y = at.y;
+  b.vx = at.vx, b.vy = at.vy;
 }
 
 }  // namespace
@@ -59,10 +63,9 @@ void shift(Body& b, double x, double y, double vx, double vy) {
 void PlungingStar::begin(const StarFate& fate, Galaxy::StarSys& shown, Galaxy::StarSys& other) {
   const bool sweeps = fate.kind == StarFate::SWEPT_PAST;
   if (sweeps && star) return;
+  if (star) leave();
   anchor = sim.scene.anchorBody();
-  if (!anchor) return forget();
-  star = nullptr;
-  followers.clear();
+  if (!anchor) return;
   course = fate.kind;
   edge = edgeOf(sim.scene, *anchor);
   gain = StarsMet::KEPT * other.totalMass();
@@ -84,6 +87,7 @@ void PlungingStar::begin(const StarFate& fate, Galaxy::StarSys& shown, Galaxy::S
 
 void PlungingStar::appear(const BodyPtr& body, Argb shock) {
   star = body;
+  star->passing = true;
   sim.scene.bodies.push_back(body);
   if (shock) sim.scene.addShock(shock, false, body->x, body->y, 0.5 * edge, 0);
 }
@@ -94,10 +98,8 @@ void PlungingStar::fallIn(Galaxy::StarSys& other, double angle) {
   from = 1.1 * edge;
   orbit = 0;
   body->name = other.name;
-  body->x = anchor->x + from * std::cos(angle);
-  body->y = anchor->y + from * std::sin(angle);
-  body->vx = anchor->vx;
-  body->vy = anchor->vy;
+  const auto out = Vec2d::polar(angle, from);
+  place(*body, stateOf(*anchor) + OrbitState{out.x, out.y});
   appear(body, 0xFFFFD8A8);
 }
 
@@ -107,10 +109,10 @@ void PlungingStar::comeWithWorlds(Galaxy::StarSys& shown, Galaxy::StarSys& other
   const std::vector<BodyPtr> bodies = sim.systemBodies(other);
   const BodyPtr body = heaviestStar(bodies);
   if (!body || record == shown.companions.end()) return;
-  const int place = int(record - shown.companions.begin());
+  const int index = int(record - shown.companions.begin());
   std::set<std::string> kept;
   for (const Galaxy::Planet& p : shown.planets)
-    if (p.host == place) kept.insert(p.name);
+    if (p.host == index) kept.insert(p.name);
 
   const Middle middle(bodies, [](const Body&) { return true; });
   body->x = middle.x, body->y = middle.y;
@@ -120,17 +122,23 @@ void PlungingStar::comeWithWorlds(Galaxy::StarSys& shown, Galaxy::StarSys& other
   body->name = other.name;
   orbit = record->orbit;
   from = std::max(1.1 * edge, 1.7 * orbit);
-  const double x = anchor->x + from * std::cos(angle) - middle.x,
-               y = anchor->y + from * std::sin(angle) - middle.y, vx = anchor->vx - middle.vx,
-               vy = anchor->vy - middle.vy;
+  const auto comes = [&kept](const Body& b) { return !b.isStar && StarsMeet::comesAlong(kept, b.name); };
   for (const BodyPtr& b : bodies) {
-    if (b->isStar || !StarsMeet::comesAlong(kept, b->name)) continue;
-    shift(*b, x, y, vx, vy);
-    sim.scene.bodies.push_back(b);
-    followers.push_back(b);
+    if (!comes(*b)) continue;
+    const BodyPtr* host = hostAt(bodies, b.get(), b->x, b->y);
+    const BodyPtr& about = host && comes(**host) ? *host : body;
+    followers.push_back({b, about, stateOf(*b) - stateOf(*about)});
   }
-  shift(*body, x, y, vx, vy);
+  for (const Follower& f : followers) {
+    f.body->passing = true;
+    sim.scene.bodies.push_back(f.body);
+  }
+  std::ranges::stable_sort(followers, std::greater(), [](const Follower& f) { return f.body->mass; });
+  time = sim.scene.time;
+  const auto out = Vec2d::polar(angle, from);
+  place(*body, stateOf(*anchor) + OrbitState{out.x, out.y});
   appear(body, 0xFFFFE0B8);
+  carryWorlds();
 }
 
 void PlungingStar::sweepPast(Galaxy::StarSys& other, double angle, bool otherSide) {
@@ -160,32 +168,43 @@ void PlungingStar::frame() {
 
 std::vector<BodyPtr> PlungingStar::settled(std::vector<BodyPtr> bodies) const {
   if (!travels()) return bodies;
-  const auto copyOf = [&bodies](const BodyPtr& body) -> Body& {
-    BodyPtr& place = *std::ranges::find(bodies, body);
-    return *(place = parseBodyLine(bodyLine(*body)));
-  };
+  if (course != StarFate::CAPTURED) std::erase(bodies, star);
+  if (course == StarFate::SWEPT_PAST) return bodies;
+  std::erase_if(bodies, [](const BodyPtr& b) { return !b->alive || b->craftKind; });
+  NoHooks quiet;
+  Scene later(quiet);
+  for (const BodyPtr& b : bodies) later.bodies.push_back(parseBodyLine(bodyLine(*b)));
   if (course == StarFate::CAPTURED) {
-    const OrbitState change = caught() - OrbitState{star->x, star->y, star->vx, star->vy};
-    std::vector<BodyPtr> all = followers;
-    all.push_back(star);
-    for (const BodyPtr& b : all)
-      if (b->alive) shift(copyOf(b), change.x, change.y, change.vx, change.vy);
-    return bodies;
+    const OrbitState change = caught() - stateOf(*star);
+    for (size_t i = 0; i < bodies.size(); ++i)
+      if (bodies[i]->passing) place(*later.bodies[i], stateOf(*bodies[i]) + change);
+  } else {
+    later.growStar(later.bodies[size_t(std::ranges::find(bodies, anchor) - bodies.begin())], gain);
   }
-  std::erase(bodies, star);
-  if (course == StarFate::MERGED) {
-    Body& merged = copyOf(anchor);
-    merged.mass += gain;
-    merged.updateRadius();
-  }
-  return bodies;
+  later.zeroMomentum();
+  return std::move(later.bodies);
 }
 
-void PlungingStar::moveTo(double x, double y) {
-  const double dx = x - star->x, dy = y - star->y;
-  for (const BodyPtr& b : followers) shift(*b, dx, dy, anchor->vx - star->vx, anchor->vy - star->vy);
-  star->x = x, star->y = y;
-  star->vx = anchor->vx, star->vy = anchor->vy;
+void PlungingStar::moveTo(Vec2d fromAnchor) {
+  place(*star, stateOf(*anchor) + OrbitState{fromAnchor.x, fromAnchor.y});
+  carryWorlds();
+}
+
+// They circle their star and each other as before, though nothing in the scene pulls them.
+void PlungingStar::carryWorlds() {
+  const double passed = sim.scene.time - time;
+  time = sim.scene.time;
+  for (Follower& f : followers) {
+    kepler(f.orbit, f.about->mass, passed);
+    place(*f.body, stateOf(*f.about) + f.orbit);
+  }
+}
+
+void PlungingStar::forget() {
+  if (star) star->passing = false;
+  for (const Follower& f : followers) f.body->passing = false;
+  followers.clear();
+  star = anchor = nullptr;
 }
 
 // Inward on a spiral, faster and faster.
@@ -196,23 +215,28 @@ void PlungingStar::approach() {
   const double angle = std::atan2(dy, dx) + (0.5 + 2 * covered) * 0.004;
   const double r = std::max(d - from / FALL_FRAMES * (0.6 + 3 * covered * covered), orbit);
   if (r < TOUCH * (star->radius + anchor->radius)) return merge();
-  moveTo(anchor->x + r * std::cos(angle), anchor->y + r * std::sin(angle));
+  moveTo(Vec2d::polar(angle, r));
 }
 
 // What the galaxy's record says comes of it: the system's star gains less than the other one weighed, and is
 // still of its kind and name.
 void PlungingStar::merge() {
-  const std::string name = anchor->name;
-  const int state = anchor->starState;
-  star->mass = gain;
+  const BodyPtr merged = anchor;
+  const std::string name = merged->name;
+  const int state = merged->starState;
+  moveTo({});
+  sim.scene.growStar(merged, gain);
+  const double mass = merged->mass;
+  star->mass = std::min(gain, mass);  // the lighter one of a collision goes
   star->starState = Body::NORMAL;
-  sim.scene.collide(anchor, star);
-  if (Body& merged = anchor->alive ? *anchor : *star; merged.alive) {
-    merged.name = name;
-    merged.starState = state;
-    merged.updateRadius();
-    merged.clearEvent();
-  }
+  sim.scene.collide(merged, star);
+  merged->name = name;
+  merged->mass = mass;
+  merged->starState = state;
+  merged->updateRadius();
+  merged->clearEvent();
+  sim.scene.prune();
+  sim.scene.zeroMomentum();  // or the system would drift across the galaxy
   forget();
 }
 
@@ -221,7 +245,7 @@ OrbitState PlungingStar::caught() const {
   const double dx = star->x - anchor->x, dy = star->y - anchor->y,
                k = orbit / std::max(std::hypot(dx, dy), 1e-9);
   OrbitState at{anchor->x + k * dx, anchor->y + k * dy, anchor->vx, anchor->vy};
-  const Middle centre(sim.scene.bodies, [this](const Body& b) { return &b != star.get(); });
+  const Middle centre(sim.scene.bodies, [](const Body& b) { return !b.passing; });
   const double x = at.x - centre.x, y = at.y - centre.y, d = std::hypot(x, y);
   if (centre.mass <= 0 || d <= 0) return at;
   const double speed = std::sqrt((centre.mass + star->mass) / d);
@@ -230,12 +254,10 @@ OrbitState PlungingStar::caught() const {
   return at;
 }
 
-// The followers keep their ways about it.
 void PlungingStar::enterOrbit() {
-  const OrbitState change = caught() - OrbitState{star->x, star->y, star->vx, star->vy};
-  for (const BodyPtr& b : followers) shift(*b, change.x, change.y, change.vx, change.vy);
-  shift(*star, change.x, change.y, change.vx, change.vy);
-  followers.clear();
+  place(*star, caught());
+  carryWorlds();
+  sim.scene.zeroMomentum();
   forget();
 }
 
@@ -247,7 +269,7 @@ void PlungingStar::sweep() {
 void PlungingStar::placeOnSweep() {
   const auto way = Vec2d::polar(towards);
   const Vec2d aside = way.normal() * ((1 + 1.2 * t * t) * side * 0.7 * edge), along = way * (-t * 1.3 * edge);
-  moveTo(anchor->x + along.x + aside.x, anchor->y + along.y + aside.y);
+  moveTo(along + aside);
 }
 
 void PlungingStar::leave() {

@@ -1,6 +1,6 @@
 // A star that comes into the shown system from another one: it falls into the system's own star, is caught on
 // a wide orbit with the worlds that came along, or sweeps past. It keeps to a path and a pace of its own,
-// however fast time runs; where it ends, gravity takes over.
+// however fast time runs, and disturbs nobody; where it ends, gravity takes over.
 #pragma once
 
 #include <vector>
@@ -8,6 +8,7 @@
 #include "civ/rules/events/star_fates.h"
 #include "world/bodies/body.h"
 #include "world/kepler.h"
+#include "world/vec2.h"
 
 class SimView;
 
@@ -20,7 +21,7 @@ class PlungingStar {
   void frame();
   // The bodies of the system as they will be afterwards: so they are stored, while it flies on.
   std::vector<BodyPtr> settled(std::vector<BodyPtr> bodies) const;
-  void forget() { star = anchor = nullptr; }
+  void forget();
   bool underWay() const { return star != nullptr; }
 
  private:
@@ -29,11 +30,17 @@ class PlungingStar {
   void sweepPast(Galaxy::StarSys& other, double angle, bool otherSide);
   void appear(const BodyPtr& body, Argb shock);
 
+  struct Follower {
+    BodyPtr body, about;
+    OrbitState orbit;
+  };
+
   bool travels() const;
   void approach();
   void merge();
   void sweep();
-  void moveTo(double x, double y);
+  void moveTo(Vec2d fromAnchor);
+  void carryWorlds();
   void placeOnSweep();
   OrbitState caught() const;  // place and velocity in the scene
   void enterOrbit();
@@ -41,7 +48,8 @@ class PlungingStar {
 
   SimView& sim;
   BodyPtr star, anchor;
-  std::vector<BodyPtr> followers;  // worlds and moons of a captured star
+  std::vector<Follower> followers;  // worlds and moons of a captured star, the heaviest first
+  double time = 0;                  // of the scene, when they were moved last
   int course = StarFate::MERGED;
   double edge = 0;         // of the system, from its star
   double from = 0;         // where the fall began

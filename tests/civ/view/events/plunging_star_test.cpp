@@ -1,10 +1,14 @@
 // A star that falls into the shown system leaves there what the galaxy remembers of it.
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <map>
+
 #include "civ/rules/events/stars_meet.h"
 #include "civ/view/events/catastrophes.h"
 #include "civ/view/hud_fixture.h"
 #include "sandbox/saves/stored_systems.h"
+#include "world/day.h"
 
 namespace {
 
@@ -38,6 +42,33 @@ TEST_F(PlungingStarTest, AMergedStarIsAsHeavyWhetherWatchedOrNot) {
     return;
   }
   FAIL() << "no star nearby can be flung";
+}
+
+TEST_F(PlungingStarTest, WorldsKeepTheirOrbitsWhenTheirStarMerges) {
+  SimView& sim = run->view;
+  const int host = view->shownSystem();
+  const auto orbit = [&sim](const Body& b) {
+    const BodyPtr star = sim.scene.anchorBody();
+    return std::hypot(b.x - star->x, b.y - star->y);
+  };
+  std::map<BodyPtr, double> worlds;
+  for (const BodyPtr& b : sim.scene.bodies)
+    if (!b->isStar && !b->moon && !b->small) worlds[b] = orbit(*b);
+  const auto others = view->galaxy().neighbours(host);
+  const auto flung =
+      std::ranges::find_if(others, [this](int sys) { return StarsMeet::free(civ(), *view->sysAt(sys)); });
+  ASSERT_NE(flung, others.end());
+  view->sysAt(*flung)->mass = view->sysAt(host)->mass;
+  view->catastrophes->happen(StarsMet{*flung, host, StarsMeet::MERGE});
+  view->catastrophes->frame();
+  sim.paused = false;
+  for (int i = 0; i < 2000 && view->catastrophes->meets(host); ++i) run->steps(1);
+  const double year = 365 * World::DAY * sim.game.orbitRate;
+  for (int frame = 0; frame < 500; ++frame) sim.scene.advance(year / 500, 1e6);
+  for (const auto& [world, before] : worlds) {
+    EXPECT_TRUE(world->alive) << world->name;
+    EXPECT_NEAR(orbit(*world), before, 0.2 * before) << world->name;
+  }
 }
 
 }  // namespace

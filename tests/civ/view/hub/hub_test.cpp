@@ -95,7 +95,7 @@ TEST_F(HubTest, APingIsShownOncePerPlayer) {
   sim().session = shared;
   hub().mark(1, 5);
   EXPECT_EQ(hub().feed.back().text, "Bo pinged " + view->sysAt(5)->name);
-  EXPECT_TRUE(holds(sim().toasts.back(), "see the galaxy map"));
+  EXPECT_TRUE(holds(sim().toasts.back().text, "see the galaxy map"));
   hub().mark(1, 60000);
   EXPECT_EQ(hub().feed.size(), 1u);
   openMap();
@@ -115,13 +115,14 @@ TEST_F(HubTest, TheChatIsReadTypedAndCounted) {
   chat.heard(1, ChatChannels::ALLIANCE, "psst");
   chat.heard(0, ChatChannels::GLOBAL, "my own");
   EXPECT_EQ(chat.unread, (std::array{1, 0, 1}));
-  for (const std::string& toast : sim().toasts) EXPECT_FALSE(holds(toast, "hello"));  // it is seen anyway
+  for (const auto& toast : sim().toasts) EXPECT_FALSE(holds(toast.text, "hello"));  // it is seen anyway
 
   press(Cmd::CHAT);
   EXPECT_TRUE(chat.isOpen());
   EXPECT_EQ(chat.unread, (std::array{0, 0, 1}));
   press(Cmd::CHAT_CHANNEL + int(ChatChannels::ALLIANCE));
   chat.heard(1, ChatChannels::ALLIANCE, "here?");
+  run->steps();
   EXPECT_EQ(chat.unread, (std::array{0, 0, 0}));
   for (int i = 0; i < 130; ++i) chat.heard(1, ChatChannels::GLOBAL, std::to_string(i));
   EXPECT_EQ(chat.log.size(), 120u);
@@ -131,6 +132,23 @@ TEST_F(HubTest, TheChatIsReadTypedAndCounted) {
   run->steps(2);
   EXPECT_FALSE(chat.isOpen());
   EXPECT_FALSE(sim().uiById(Cmd::CHAT));
+}
+
+TEST_F(HubTest, AHomeThatIsNotChartedCannotBeFound) {
+  const auto& systems = view->galaxy().systems;
+  const auto hidden = std::ranges::find_if(systems, [this](const auto& s) { return !sim().charted(s); });
+  ASSERT_NE(hidden, systems.end());
+  Rival rival;
+  rival.id = 0;
+  rival.met = true;
+  rival.capitalSys = hidden->index;
+  civ().rivals.push_back(rival);
+  openMap();
+  hub().open(Hub::CIVS);
+  run->steps();
+  press(Cmd::HUB_RIVAL);
+  EXPECT_TRUE(hub().isOpen());
+  EXPECT_FALSE(sim().map.selected);
 }
 
 TEST_F(HubTest, EveryTabLeadsSomewhereAndFits) {

@@ -51,7 +51,9 @@ class LedgersTest : public CivGameTest {
     view->onUi(id);
     run->steps();
   }
-  std::string_view toast() { return run->view.toasts.empty() ? std::string_view() : run->view.toasts.back(); }
+  std::string_view toast() {
+    return run->view.toasts.empty() ? std::string_view() : run->view.toasts.back().text;
+  }
 };
 
 TEST_F(LedgersTest, ShipsSortByTheTappedColumn) {
@@ -132,7 +134,7 @@ TEST_F(LedgersTest, LinesCountWhatCarriesGoods) {
   const int home = civ().homeSys;
   std::vector<int> others;
   for (int sys = 0; others.size() < 3; ++sys)
-    if (sys != home && civ().jumps(home, sys) < 99) others.push_back(sys);
+    if (sys != home && civ().plainJumps(home, sys) < 99) others.push_back(sys);
   for (int sys : others) colony(sys, "World " + std::to_string(sys), 10);
   civ().freight = {{home, others[0], 2}, {others[0], home, 2}, {home, others[1], 3, true}};
   vessel("Freighter 1", Vessel::FREIGHTER, others[0]).state = Vessel::OUTBOUND;

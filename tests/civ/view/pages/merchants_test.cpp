@@ -55,7 +55,7 @@ TEST_F(MerchantsTest, TheCardOpensThePageWhereGoodsChangeHands) {
 
   civ().res[Civ::CREDITS] = 0;
   sim().command(buy10);
-  EXPECT_EQ(sim().toasts.back(), "Not enough credits");
+  EXPECT_EQ(sim().toasts.back().text, "Not enough credits");
   EXPECT_EQ(t.stock[Civ::FOOD], 90);
 }
 

@@ -34,7 +34,7 @@ class PagesTest : public CivGameTest {
     ASSERT_TRUE(button) << id;
     tap(button->rect.centerX(), button->rect.centerY());
   }
-  std::string told() { return sim().toasts.empty() ? "" : sim().toasts.back(); }
+  std::string told() { return sim().toasts.empty() ? "" : sim().toasts.back().text; }
 };
 
 constexpr int BUTTON = 2999;  // of nobody else
@@ -145,7 +145,7 @@ TEST_F(PagesTest, AFreightLineNeedsTheDriveAPortInReachAndItsPrice) {
   Galaxy& galaxy = *sim().game.galaxy;
   const auto at = [&](int jumps) {
     for (const auto& sys : galaxy.systems)
-      if (civ().jumps(civ().homeSys, sys.index) == jumps) return sys.index;
+      if (civ().plainJumps(civ().homeSys, sys.index) == jumps) return sys.index;
     return -1;
   };
   const int near = at(1), far = at(4);

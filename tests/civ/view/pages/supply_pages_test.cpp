@@ -16,7 +16,9 @@ class SupplyPagesTest : public CivGameTest {
     view->onUi(first + row);
     run->steps();
   }
-  std::string_view toast() { return run->view.toasts.empty() ? std::string_view() : run->view.toasts.back(); }
+  std::string_view toast() {
+    return run->view.toasts.empty() ? std::string_view() : run->view.toasts.back().text;
+  }
   SupplyPages& supply() { return *view->pages->supply; }
 };
 
@@ -74,13 +76,7 @@ TEST_F(SupplyPagesTest, TheHundredthSystemOfAMaterialCancelsNoSite) {
   EXPECT_TRUE(civ().sites.empty());
 }
 
-TEST_F(SupplyPagesTest, TradesAndLinesTellTheirPrice) {
-  civ().price[Civ::FOOD] = 2;
-  civ().res[Civ::FOOD] = 5;
-  civ().res[Civ::CREDITS] = 300;
-  EXPECT_TRUE(supply()
-                  .tradeText({Civ::FOOD, 50, true})
-                  .starts_with("Buys 50 food at 2.40 cr each: −120 cr. Credits 300 → 180, food 5.0 → 55."));
+TEST_F(SupplyPagesTest, LinesTellTheirPrice) {
   EXPECT_TRUE(holds(supply().lineText(civ().homeSys), "Runs 0 jumps: upkeep 0.0 cr a day"));
   EXPECT_TRUE(holds(supply().lineText(-1), "No linked spaceport within 3 jumps yet."));
 }

@@ -10,9 +10,8 @@ class ResearchPageTest : public CivGameTest {
  protected:
   std::string research(int tech) {
     run->view.toasts.clear();
-    run->view.toastTimes.clear();
     view->onUi(Cmd::RESEARCH_TECH + tech);
-    return run->view.toasts.empty() ? "" : run->view.toasts.back();
+    return run->view.toasts.empty() ? "" : run->view.toasts.back().text;
   }
   int available(int besides = -1) {
     for (const Tech& tech : Civ::TECHS)
@@ -53,10 +52,10 @@ TEST_F(ResearchPageTest, FollowsADoctrineOnceItsAgeHasCome) {
   while (Doctrine::open(civ(), closed)) ++closed;
   view->onUi(Cmd::DOCTRINE + 3 * open + 1);
   EXPECT_EQ(civ().doctrine[size_t(open)], 1);
-  EXPECT_TRUE(holds(run->view.toasts.back(), ": you now follow "));
+  EXPECT_TRUE(holds(run->view.toasts.back().text, ": you now follow "));
   view->onUi(Cmd::DOCTRINE + 3 * closed + 2);
   EXPECT_LT(civ().doctrine[size_t(closed)], 0);
-  EXPECT_TRUE(holds(run->view.toasts.back(), "Opens in the "));
+  EXPECT_TRUE(holds(run->view.toasts.back().text, "Opens in the "));
 }
 
 TEST(ResearchPictureTest, ShowsWhatATechnologyIsAbout) {
