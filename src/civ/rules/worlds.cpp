@@ -50,6 +50,11 @@ std::optional<Worlds::Record> Worlds::record(int sys, std::string_view world) co
   return {};
 }
 
+bool Worlds::exists(int sys, std::string_view world) const {
+  const auto now = live.lock();
+  return now && now->speaks(sys) ? now->body(sys, world) != nullptr : record(sys, world).has_value();
+}
+
 int Worlds::type(int sys, std::string_view world) const {
   if (const auto now = body(sys, world)) return now->isStar ? -1 : now->type;
   const auto told = record(sys, world);

@@ -36,6 +36,7 @@ class Worlds {
    public:
     virtual ~Live() = default;
     virtual std::shared_ptr<Body> body(int sys, std::string_view world) const = 0;  // or null
+    virtual bool speaks(int sys) const = 0;  // for every world there, so that those it lacks are gone
     // The planet of a moon, empty when it has none; nothing while its system isn't on show.
     virtual std::optional<std::string> hostOf(int sys, const Body& moon) const = 0;
     virtual std::optional<double> starDistance(const CraftRec& craft) const = 0;
@@ -48,6 +49,7 @@ class Worlds {
 
   std::weak_ptr<const Live> live;
 
+  bool exists(int sys, std::string_view world) const;
   int type(int sys, std::string_view world) const;  // of planet; -1 when there is none
   std::string parentOf(int sys, std::string_view world) const;
   bool ringed(int sys, std::string_view world) const;

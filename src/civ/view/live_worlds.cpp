@@ -20,6 +20,11 @@ std::shared_ptr<Body> LiveWorlds::body(int sys, std::string_view world) const {
   return found == at->second.end() ? nullptr : *found;
 }
 
+bool LiveWorlds::speaks(int sys) const {
+  if (sys == view.shownSystem()) return true;
+  return sys >= 0 && sys < int(galaxy->systems.size()) && !galaxy->systems[size_t(sys)].storedBodies.empty();
+}
+
 std::optional<std::string> LiveWorlds::hostOf(int sys, const Body& moon) const {
   if (sys != view.shownSystem()) return {};
   const BodyPtr host = view.flight->hostOf(moon);

@@ -16,6 +16,7 @@ class LiveWorlds : public Worlds::Live {
   void renew() { stored.clear(); }  // systems have been stored
 
   std::shared_ptr<Body> body(int sys, std::string_view world) const override;
+  bool speaks(int sys) const override;
   std::optional<std::string> hostOf(int sys, const Body& moon) const override;
   std::optional<double> starDistance(const CraftRec& craft) const override;
 

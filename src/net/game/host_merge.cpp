@@ -1,9 +1,11 @@
 #include "net/game/host_merge.h"
 
 #include <algorithm>
+#include <set>
 
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "net/game/host_limits.h"
 #include "net/game/line_check.h"
 #include "net/game/live_craft.h"
 #include "net/game/paid_twice.h"
@@ -13,8 +15,8 @@
 namespace {
 
 constexpr int MOST_CRAFT_AHEAD = 100000;
-constexpr int MOST_THINGS = 3000;    // of a kind; each day the rules compare them with each other
-constexpr double MOST_STOCK = 1e12;  // more than a civilization can earn
+constexpr int MOST_THINGS = 3000;  // of a kind; each day the rules compare them with each other
+constexpr size_t LONGEST_CIVILIZATION = 16 << 20;  // travels to every guest, each second
 
 // What two players did together may go beyond what either could: markets have bounds, sites opened in
 // different systems at the same time have one number, and peace is offered while a guest makes it.
@@ -28,7 +30,14 @@ void keepBounds(Civ& civ) {
     if (!rival.atWar) Diplomacy::clearOffer(rival, Diplomacy::PEACE);
 }
 
-void applyAtHost(Civ& civ, const Diff& diff, int systems) {
+void checkLength(const KeyedLines& lines) {
+  size_t length = 0;
+  for (const KeyedLines::Line& line : lines) length += line.text.size() + 1;
+  if (length > LONGEST_CIVILIZATION) throw Refused("The shared civilization can't hold more");
+}
+
+void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen) {
+  HostLimits limits(civ, diff, seen);
   if (!diff.lines.empty() || !diff.removed.empty()) {
     Names onCourse = liveCraft(civ);
     for (const std::string& name : diff.steeredCraft()) onCourse.erase(name);
@@ -36,12 +45,14 @@ void applyAtHost(Civ& civ, const Diff& diff, int systems) {
     KeyedLines merged = own;
     applyDiff(merged, diff, onCourse);
     checkLines(merged, own, systems, MOST_THINGS);
+    checkLength(merged);
     takeLines(civ, own, merged);
+    limits.keep(own);
     keepBounds(civ);
     settleDoubles(civ, diff, own);
   }
-  for (size_t i = 0; i < civ.res.size(); ++i)
-    civ.res[i] = std::clamp(civ.res[i] + diff.res[i], -MOST_STOCK, MOST_STOCK);
+  for (size_t i = 0; i < civ.res.size(); ++i) civ.res[i] += diff.res[i];
+  limits.keepStocks();
 }
 
 }  // namespace
@@ -55,7 +66,7 @@ Received receiveDiff(Civ& civ, GuestRecord& guest, RecentSnapshots& recent, std:
     Diff diff = parseDiff(body, systems);
     guest.older.complete(diff, recent);
     received.urgent = diff.urgent();
-    if (!diff.empty()) applyAtHost(civ, diff, systems);
+    if (!diff.empty()) applyAtHost(civ, diff, systems, recent.stocks());
     if (diff.craftCounter <= civ.craftSeq + MOST_CRAFT_AHEAD)
       civ.craftSeq = std::max(civ.craftSeq, diff.craftCounter);
   } catch (const Refused& why) {

@@ -1,10 +1,14 @@
 // The host's side of the shared civilization: it owns the state, and merges what guests tell into it.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 
 #include "net/game/older_guests.h"
+#include "net/game/slow_time.h"
+#include "net/link/rate_limit.h"
 
 struct Civ;
 
@@ -12,6 +16,10 @@ struct Civ;
 struct GuestRecord {
   int merged = 0;  // the latest of its changes that the civilization holds; goes into its snapshots
   OlderGuest older;
+  int savedSystem = 0;                                   // the next to be sent of those that are stored
+  std::map<std::string, RateLimit, std::less<>> limits;  // by the kind of message
+  SlowTime slowTime;
+  int64_t correctedAt = 0;  // when it was last shown a system as that was
 };
 
 // What came of a "DIFF". Its sender must get the next snapshot in any case, to see how it ended.

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr size_t LONGEST_LINE = 100000;  // a list of every system of the largest galaxy fits
+constexpr size_t LONGEST_NAME = 200;     // UTF-16 units
 constexpr int DISCOVERIES = 100;         // for each thing there may be
 constexpr int MOST_WHOLE = 1000000000;   // counters go on from here without a turn
 
@@ -34,8 +35,10 @@ void checkLine(std::string_view line, int systems) {
     if (const int most = LineKind::most(field);
         most >= 0 && (!readInt(fields[i], index) || index < 0 || index > most))
       throw Refused("A number of the shared civilization can't be");
-    if (field != LineKind::NAME && field != LineKind::GIVEN &&
-        !inMeasure(fields[i], field == LineKind::ANY_NUMBER))
+    if (field == LineKind::NAME || field == LineKind::GIVEN) {
+      if (utf16Length(fields[i]) > LONGEST_NAME)
+        throw Refused("A name of the shared civilization is too long");
+    } else if (!inMeasure(fields[i], field == LineKind::ANY_NUMBER))
       throw Refused("A number of the shared civilization can't be");
   }
 }

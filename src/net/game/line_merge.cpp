@@ -42,9 +42,10 @@ std::string summed(std::string_view here, std::string_view before, std::string_v
 }
 
 std::string raised(std::string_view here, std::string_view before, std::string_view now, int most) {
-  int32_t level = 0;
+  int32_t level = 0, own = 0;
+  readInt(here, own);
   const std::string sum = summed(here, before, now);
-  return readInt(sum, level) ? std::to_string(std::min(level, most)) : sum;
+  return readInt(sum, level) ? std::to_string(std::max(own, std::min(level, most))) : sum;
 }
 
 std::string scaled(std::string_view here, std::string_view before, std::string_view now) {
@@ -84,8 +85,10 @@ std::string mergeFields(const LineKind& kind, const LineChange& change, bool may
       case LineKind::SYSTEM:
       case LineKind::NAME:
       case LineKind::GIVEN:
-      case LineKind::HOSTS: break;
+      case LineKind::HOSTS:
+      case LineKind::HOSTS_SYSTEM: break;
       case LineKind::SUM: field = summed(field, at(before, i), now[i]); break;
+      case LineKind::LEVEL:
       case LineKind::OF_3:
       case LineKind::OF_5: field = raised(field, at(before, i), now[i], LineKind::most(kind.field(i))); break;
       case LineKind::SCALED: field = scaled(field, at(before, i), now[i]); break;
@@ -124,7 +127,8 @@ std::string mergeEntries(const LineKind& kind, const LineChange& change) {
   const Entries had = byName(entriesOf(kind, change.before)), has = byName(now), ours = byName(here);
   Fields merged{kind.word};
   for (std::string_view entry : here)
-    if (!had.contains(nameOf(entry)) || has.contains(nameOf(entry))) merged.push_back(entry);
+    if (kind.merge == LineKind::ENTRIES || !had.contains(nameOf(entry)) || has.contains(nameOf(entry)))
+      merged.push_back(entry);
   for (std::string_view entry : now)
     if (!had.contains(nameOf(entry)) && !ours.contains(nameOf(entry))) merged.push_back(entry);
   return joined(merged, '\t');

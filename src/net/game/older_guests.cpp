@@ -13,7 +13,9 @@ constexpr size_t MOST_REMEMBERED = 10000;
 }  // namespace
 
 void RecentSnapshots::add(std::string text, int64_t nowMs) {
-  sent.push_front({nowMs, std::move(text), {}});
+  const size_t at = text.find("\nres\t") + 1;
+  const auto stocks = resOf(KeyedLines::parse(text.substr(at, text.find('\n', at) - at)));
+  sent.push_front({nowMs, std::move(text), stocks, {}});
   while (sent.back().at < nowMs - UNDER_WAY_MS) sent.pop_back();
 }
 
@@ -24,6 +26,13 @@ std::vector<std::string_view> RecentSnapshots::lines(std::string_view key) {
     if (const std::string_view line = s.lines->text(key); !line.empty()) found.push_back(line);
   }
   return found;
+}
+
+std::array<double, 6> RecentSnapshots::stocks() const {
+  std::array<double, 6> most{};
+  for (const Sent& s : sent)
+    for (size_t i = 0; i < most.size(); ++i) most[i] = std::max(most[i], s.stocks[i]);
+  return most;
 }
 
 void OlderGuest::complete(Diff& diff, RecentSnapshots& recent) {

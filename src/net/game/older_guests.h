@@ -2,6 +2,7 @@
 // has moved on since. What they had is found in the lines they sent last and in the latest snapshots.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <map>
@@ -16,11 +17,13 @@ class RecentSnapshots {
  public:
   void add(std::string text, int64_t nowMs);
   std::vector<std::string_view> lines(std::string_view key);  // of that key, latest first
+  std::array<double, 6> stocks() const;                       // the most that any of them held
 
  private:
   struct Sent {
     int64_t at;
     std::string text;
+    std::array<double, 6> stocks;
     std::optional<KeyedLines> lines;  // once anybody asks
   };
   std::deque<Sent> sent;  // latest first

@@ -69,7 +69,8 @@ class CoopTest : public CivGameTest {
     return Net::await(condition, 60'000);
   }
   static bool told(const SimView& sim, std::string_view text) {
-    return std::ranges::any_of(sim.toasts, [text](const std::string& t) { return t.starts_with(text); });
+    return std::ranges::any_of(sim.toasts,
+                               [text](const auto& toast) { return toast.text.starts_with(text); });
   }
 
   Net::HostOptions options;

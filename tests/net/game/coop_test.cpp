@@ -4,8 +4,12 @@
 #include "civ/view/launch/aim.h"
 #include "civ/view/traffic/traffic.h"
 #include "net/game/coop_fixture.h"
+#include "net/game/every_line.h"
 #include "sandbox/menus/title.h"
+#include "sandbox/saves/body_line.h"
 #include "sandbox/saves/stored_systems.h"
+#include "store/text.h"
+#include "world/day.h"
 #include "world/random.h"
 
 namespace {
@@ -82,18 +86,23 @@ TEST_F(CoopTest, WhatStrikesAWorldThatOnlyAGuestSeesHarmsItOnce) {
   join();
   const int home = civ().homeSys;
   const Galaxy::StarSys& system = view->galaxy().systems[size_t(home)];
+  const BodyPtr from = homeWorld();
+  const auto visitor = std::make_shared<Body>("Wanderer", 0, false, from->x + 40, from->y, from->vx,
+                                              from->vy + std::sqrt(from->mass / 40), 0.3);
+  visitor->small = true;
+  visitor->visitorKind = Strike::COMET;
+  run->view.scene.bodies.push_back(visitor);
+  ASSERT_TRUE(await([&] { return guest->find("Wanderer") != nullptr; }));
+  run->view.storeCurrentSystem();
   run->view.enterSystem(view->galaxy().systems[home ? 0 : 1]);
-  const BodyPtr world = guest->find(civ().homeWorld);
-  const auto comet =
-      std::make_shared<Body>("Wanderer", 0, false, world->x + 40, world->y, world->vx, world->vy, 0.3);
-  comet->small = true;
-  comet->visitorKind = Strike::COMET;
-  guestRun->view.scene.bodies.push_back(comet);
-  ASSERT_TRUE(await([&] { return holds(system.storedBodies, "Wanderer"); }));
+  ASSERT_TRUE(holds(system.storedBodies, "Wanderer"));
+  ASSERT_TRUE(await([&] { return guestRun->view.session->flies(home); }));
+  const BodyPtr world = guest->find(civ().homeWorld), comet = guest->find("Wanderer");
+  ASSERT_TRUE(comet);
 
   const double people = civ().homeColony()->pop;
-  comet->x = world->x;
-  comet->vx = world->vx + 5;
+  comet->x = world->x, comet->y = world->y;
+  comet->vx = world->vx + 5, comet->vy = world->vy;
   EXPECT_TRUE(await([&] { return guest->civ().homeColony()->pop < 0.7 * people; }));
   EXPECT_TRUE(await([&] { return !holds(system.storedBodies, "Wanderer"); }));
   EXPECT_NEAR(civ().homeColony()->pop, 0.6 * people, 0.02 * people);
@@ -163,7 +172,67 @@ TEST_F(CoopTest, WhatAGuestDidLastArrivesBeforeItLeaves) {
   EXPECT_EQ(farmOf(civ()), level + 1);
 }
 
-// ---- other programs may send anything
+// ---- other programs may say anything
+
+// All that such a line could do to one world.
+std::string aimedAt(std::string_view line, int sys, const std::string& world, bool zeros) {
+  constexpr std::array<std::string_view, 6> PLACES{"Eden", "Ares", "Dust", "Luna", "Kelia", "Kelo"};
+  const LineKind& kind = LineKind::of(line);
+  std::string text;
+  const auto fields = splitText(line, "\t");
+  for (size_t i = 0; i < fields.size(); ++i) {
+    const size_t part = fields[i].rfind(':') + 1;
+    double number;
+    if (i > 0) text += '\t';
+    if (LineKind::system(kind.field(kind.merge == LineKind::ENTRIES ? 1 : i)))
+      text += std::to_string(sys);
+    else if (std::ranges::find(PLACES, fields[i].substr(part)) == PLACES.end())
+      text += zeros && !LineKind::names(kind.field(i)) && readDouble(fields[i], number) ? "0" : fields[i];
+    else
+      text += part ? std::to_string(sys) + ":" + world : world;
+  }
+  return text;
+}
+
+TEST_F(CoopTest, NoGuestsProgramEndsTheCivilization) {
+  join();
+  guestRun->view.session = std::make_shared<NoSession>();  // its own program says nothing more
+  const Net::PeerPtr peer = hostNet->peers.at(0);
+  const int home = civ().homeSys;
+  Galaxy::StarSys& system = view->galaxy().systems[size_t(home)];
+  const double people = civ().homeColony()->pop;
+  run->view.enterSystem(view->galaxy().systems[home ? 0 : 1]);
+  const auto bodies = [&] { return run->view.systemBodies(system); };
+  const std::vector<BodyPtr> before = bodies();
+  const auto say = [&](std::string_view kind, std::string body) {
+    hostNet->inbox.push({peer, std::string(kind), std::move(body)});
+  };
+
+  const std::string head = "1\t" + std::to_string(home) + "\t0\t0.0\n", lines = everyLine();
+  for (const std::string_view line : splitText(lines, "\n")) {
+    if (line.empty()) continue;
+    for (const bool zeros : {false, true})
+      say("DIFF", head + "+" + aimedAt(line, home, civ().homeWorld, zeros) + "\n=\n");
+    say("DIFF", head + "-" + KeyedLines::keyOf(aimedAt(line, home, civ().homeWorld, false)));
+  }
+  const auto star = std::ranges::find(before, true, &Body::isStar);
+  const auto world = std::ranges::find(before, civ().homeWorld, &Body::name);
+  Body comet("Wanderer", 0, false, (*world)->x + 1, (*world)->y, 0, 0, 5);
+  comet.visitorKind = Strike::COMET;
+  say("SYS", std::to_string(home) + "\t1.0\t1\n" + bodiesText(before) + bodyLine(comet));
+  for (const BodyPtr& by : before)
+    for (const auto& on : {star, world})
+      say("STRUCK", std::to_string(home) + "\t1.0\t0\n" + bodyLine(*by) + '\n' + bodyLine(**on));
+  for (int i = 0; i < 30; ++i) frame();
+
+  for (int day = 0; day < 150; ++day) view->tick(World::DAY);
+  ASSERT_TRUE(civ().homeColony());
+  EXPECT_GE(civ().homeColony()->pop, people);
+  const auto after = bodies();
+  EXPECT_GE(2 * after.size(), before.size());
+  for (const std::string& name : {(*star)->name, civ().homeWorld})
+    EXPECT_EQ(std::ranges::count(after, name, &Body::name), 1) << name;
+}
 
 std::string altered(std::string text, Random& dice) {
   static constexpr std::string_view VALUES[]{"",  "NaN", "-1", "2147483647", "1.0E308",

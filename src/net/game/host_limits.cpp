@@ -1,0 +1,151 @@
+#include "net/game/host_limits.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/war.h"
+#include "store/text.h"
+
+namespace {
+
+constexpr double MOST_STOCK = 1e12;  // more than a civilization can earn
+
+using Fields = std::vector<std::string_view>;
+
+double numberAt(const Fields& fields, size_t at) {
+  double value = 0;
+  if (at < fields.size()) readDouble(fields[at], value);
+  return value;
+}
+
+// Of a line that names a world in the fields from there on.
+template <typename World>
+World* worldIn(std::vector<World>& worlds, const Fields& fields, size_t at) {
+  const int sys = int(numberAt(fields, at));
+  const auto found =
+      std::ranges::find_if(worlds, [&](const World& w) { return w.sys == sys && w.world == fields[at + 1]; });
+  return found == worlds.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+// A colony comes and goes with its world alone, and the home stays.
+HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
+    : civ(civ),
+      diff(diff),
+      rivals(civ.rivals),
+      pirates(civ.pirates),
+      ships(civ.warFleet),
+      power(civ.fleetPower) {
+  for (size_t r = 0; r < least.size(); ++r) least[r] = std::min(civ.res[r], -std::max(0.0, seen[r]));
+  const auto colonyOf = [](const Diff::Change& change) {
+    return change.text.starts_with("col\t") ? splitText(change.text, "\t", 4) : Fields();
+  };
+  std::erase_if(diff.removed, [&](const Diff::Change& gone) {
+    const Fields line = colonyOf(gone);
+    const Colony* c = line.size() < 3 ? nullptr : worldIn(civ.colonies, line, 1);
+    return c && (civ.isHome(*c) || !civ.worlds || civ.worlds->exists(c->sys, c->world));
+  });
+  std::erase_if(diff.lines, [&](const Diff::Change& change) {
+    const Fields line = colonyOf(change);
+    return line.size() > 2 && !worldIn(civ.colonies, line, 1) && civ.worlds &&
+           !civ.worlds->exists(int(numberAt(line, 1)), line[2]);
+  });
+}
+
+void HostLimits::keep(const KeyedLines& before) {
+  keepFleet();
+  bool moving = false;
+  for (Rival& rival : civ.rivals) {
+    const auto was = std::ranges::find(rivals, rival.id, &Rival::id);
+    if (was == rivals.end()) continue;
+    keepPeace(rival, *was);
+    moving |= keepDeals(rival, *was);
+  }
+  civ.reputation = std::clamp(civ.reputation, 0.0, 100.0);
+  bool leaving = moving;
+  for (const Diff::Change& change : diff.lines) {
+    const bool others = change.text.starts_with("rcol\t");
+    if (!others && !change.text.starts_with("col\t")) continue;
+    const std::string_view here = before.text(KeyedLines::keyOf(change.text));
+    others ? keepOthers(change, here, moving) : keepPeople(change, here, leaving);
+  }
+}
+
+// A new ship changes the fleet's mean power, and a fleet can wear down a pirate base or end it. Upkeep of
+// more ships than a people can have would ruin it.
+void HostLimits::keepFleet() {
+  constexpr double PEOPLE_FOR_A_SHIP = 20;  // millions
+  civ.warFleet = std::min(civ.warFleet, std::max(ships, civ.totalPop() / PEOPLE_FOR_A_SHIP));
+  if (civ.warFleet <= ships) civ.fleetPower = power;
+  const Pirates::Base told = std::exchange(civ.pirates, pirates);
+  if (!pirates.there() || ships < 1) return;
+  if (!told.there()) {
+    civ.pirates = told;
+  } else {
+    civ.pirates.health = std::clamp(told.health, 0.0, pirates.health);
+    civ.pirates.regroupDays = std::clamp(told.regroupDays, 0.0, 30.0);
+  }
+}
+
+// Players begin wars and end them; how they go is for the days to decide.
+void HostLimits::keepPeace(Rival& r, const Rival& was) const {
+  r.warStrength = was.warStrength;
+  r.tradeFreeze = std::clamp(r.tradeFreeze, 0.0, std::max(was.tradeFreeze, 400.0));
+  if (r.atWar && !was.atWar) {
+    if (War::declareBlock(civ, was).empty()) return War::start(civ, r, true);
+    r.atWar = false;
+  }
+  r.playerStarted = was.playerStarted;
+  r.defending = was.defending;
+  r.siege = r.atWar ? was.siege : 0;
+  r.frontSys = r.atWar ? was.frontSys : -1;
+  r.frontWorld = r.atWar ? was.frontWorld : "";
+}
+
+bool HostLimits::keepDeals(Rival& r, const Rival& was) const {
+  constexpr double HIGHEST_RENT = 1000, LONGEST_PAUSE = 365;
+  for (double* opinion : {&r.mood, &r.trust}) *opinion = std::clamp(*opinion, -100.0, 100.0);
+  for (double* rent : {&r.leaseRent, &r.rentIncome}) *rent = std::clamp(*rent, 0.0, HIGHEST_RENT);
+  for (double* pause : {&r.giftCooldown, &r.emigrationCooldown}) *pause = std::min(*pause, LONGEST_PAUSE);
+  if (r.proposalKind != Diplomacy::NO_OFFER) {  // only they propose
+    r.proposalKind = was.proposalKind;
+    r.proposalSys = was.proposalSys;
+    r.proposalWorld = was.proposalWorld;
+    r.proposalValue = was.proposalValue;
+    r.proposalDays = was.proposalDays;
+  }
+  return was.emigrationCooldown <= 0 && r.emigrationCooldown > 0;
+}
+
+// They leave a world as emigrants alone: a tenth of one world's people, when some have begun to move.
+void HostLimits::keepPeople(const Diff::Change& change, std::string_view here, bool& moving) {
+  constexpr size_t PEOPLE = 5;
+  Colony* c = worldIn(civ.colonies, splitText(change.text, "\t", 4), 1);
+  if (!c) return;
+  const double had = numberAt(splitText(here, "\t"), PEOPLE);
+  const double stay = c->pop < had && std::exchange(moving, false) ? 0.9 * had : had;
+  c->pop = std::clamp(c->pop, stay, std::max({had, c->cap, civ.settlers()}));
+}
+
+// Other peoples settle by themselves, but for those who were let in.
+void HostLimits::keepOthers(const Diff::Change& change, std::string_view here, bool moving) {
+  constexpr size_t PEOPLE = 7;
+  constexpr double FIRST_TENANTS = 15;
+  RCol* c = worldIn(civ.rivalColonies, splitText(change.text, "\t", 5), 2);
+  if (!c) return;
+  if (!here.empty()) {
+    const double had = numberAt(splitText(here, "\t"), PEOPLE);
+    c->pop = moving ? std::clamp(c->pop, 0.7 * had, std::max(had, c->cap)) : had;
+  } else if (const Rival* r = civ.rival(c->rival); r && r->rentSys == c->sys && r->rentWorld == c->world) {
+    c->pop = std::min(c->pop, FIRST_TENANTS);
+  } else {
+    civ.rivalColonies.erase(civ.rivalColonies.begin() + (c - civ.rivalColonies.data()));
+  }
+}
+
+// Players spend what they see. Together they may leave debts, but no larger ones.
+void HostLimits::keepStocks() {
+  for (size_t r = 0; r < least.size(); ++r) civ.res[r] = std::clamp(civ.res[r], least[r], MOST_STOCK);
+}
