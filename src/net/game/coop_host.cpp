@@ -6,6 +6,7 @@
 #include "civ/view/flight/flight.h"
 #include "net/game/snapshot.h"
 #include "net/game/versus/vs_game.h"
+#include "platform/platform.h"
 #include "sandbox/saves/galaxy_state.h"
 #include "store/text.h"
 
@@ -17,13 +18,20 @@ constexpr int64_t SNAPSHOT_MS = 1000, SOON_MS = 100;
 
 void CoopHost::frame(int64_t now) {
   if (vs) versusFrame(now);
-  if (!sim.game.civ || !sim.game.galaxy || net->players() < 2) return;
+  if (!sim.game.civ || !sim.game.galaxy) return;
+  if (net->players() < 2) {
+    slowTime = {};
+    return;
+  }
+  tellWhoAims(now);
   if (!(time() == announced)) announceTime({});
   if (bodiesDue(now)) {
     sendShownBodies();
     for (const Net::PeerPtr& peer : std::vector(net->peers))
       if (peer->standing == Net::Standing::WELCOME) letArrive(peer->viewSystem);
   }
+  for (const Net::PeerPtr& peer : std::vector(net->peers))
+    if (peer->standing == Net::Standing::WELCOME) sendSavedSystems(*peer);
   if (now >= snapshotAt) sendSnapshots(now);
 }
 
@@ -88,9 +96,31 @@ void CoopHost::sendGalaxy() {
 
 // ---- time
 
-bool CoopHost::slowed(bool aiming) const { return aiming || std::ranges::any_of(net->peers, &Peer::aims); }
+bool CoopHost::slowed(bool aiming) const {
+  const int64_t now = kx_time_uptime_ms();
+  SlowTime own = slowTime;
+  own.aims(aiming, now);
+  return own.slows(now) || std::ranges::any_of(net->peers, [&](const Net::PeerPtr& peer) {
+           const auto guest = guests.find(peer->seat);
+           return guest != guests.end() && guest->second.slowTime.slows(now);
+         });
+}
 
-void CoopHost::aims(const Net::Msg& msg) { msg.peer->aims = !vsMode() && trimmed(msg.body) == "1"; }
+void CoopHost::aims(const Net::Msg& msg) {
+  guests[msg.peer->seat].slowTime.aims(!vsMode() && trimmed(msg.body) == "1", kx_time_uptime_ms());
+}
+
+void CoopHost::tellWhoAims(int64_t now) {
+  constexpr std::string_view TEXT = " is aiming · time runs slowly";
+  slowTime.aims(sim.isAiming(), now);
+  if (slowTime.tells(now)) net->broadcast("EV", net->name + std::string(TEXT));
+  for (const Net::PeerPtr& peer : std::vector(net->peers)) {
+    if (!guests[peer->seat].slowTime.tells(now)) continue;
+    const std::string text = peer->name + std::string(TEXT);
+    told(text);
+    net->broadcast("EV", text, peer.get());
+  }
+}
 
 // When nobody did it but an event, each guest is told its own seat: then no copy names a player.
 void CoopHost::announceTime(std::optional<int> seat) {

@@ -8,6 +8,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "net/game/coop.h"
 #include "net/game/host_merge.h"
@@ -23,6 +24,7 @@ class CoopHost : public Coop {
   bool live() const override { return !net->closed && sim.civActive(); }
   bool ownsGalaxy() const override { return true; }
   bool decides() const override { return true; }
+  bool takesOrders() const override { return true; }
   bool flies(int system) const override { return system >= 0; }
   std::set<int> homes() const override;
 
@@ -56,6 +58,7 @@ class CoopHost : public Coop {
   void frame(int64_t now) override;
 
   // ---- what its guests say
+  bool floods(const Net::Msg& msg);
   void hello(const Net::Msg& msg);
   void gone(const Net::Msg& msg);
   void relayNews(const Net::Msg& msg);
@@ -95,13 +98,21 @@ class CoopHost : public Coop {
   PlayersViews views() const;
   void sendGalaxy();
   void announceTime(std::optional<int> seat);  // of who changed it
+  void tellWhoAims(int64_t now);
 
   // ---- systems
+  SystemBodies restingBodies(int system) const;  // of one that the host doesn't look at
+  void storeBodies(const SystemBodies& bodies);
   void sendGalaxyTo(Peer& peer, int homeSys);
+  void sendSavedSystems(Peer& peer);
   void sendShownBodies();
   bool watched(int system) const;
   void sendToWatchers(const SystemBodies& bodies, const Peer* except = nullptr);
   bool drives(const Peer& peer, int system) const;
+  std::vector<const Civ*> civilizations() const;
+  bool mayBecome(int system, const std::vector<BodyPtr>& now, const std::vector<BodyPtr>& then);
+  void keepKinds(int system, const std::vector<BodyPtr>& now, std::vector<BodyPtr>& then) const;
+  void correct(Peer& peer, int system);
 
   const std::unique_ptr<VsGame> vs;  // null in co-op games
   int64_t vsRoundAt = 0;
@@ -109,8 +120,10 @@ class CoopHost : public Coop {
   std::map<int, GuestRecord> guests;  // by seat
   RecentSnapshots recent;
   int64_t snapshotAt = 0, snapshotSent = 0;
-  std::string sentGalaxy;  // without its clock
+  std::string sentGalaxy;              // without its clock
+  std::map<int, int64_t> firstWorlds;  // in systems that guests have changed: how many there were before
 
+  SlowTime slowTime;  // by the host's own player
   Time announced;
   int timeChanges = 0;
 };

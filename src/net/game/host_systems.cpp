@@ -1,9 +1,18 @@
 // Star systems that several players look at. The host's own bodies count wherever it looks itself; elsewhere
 // those of the guest with the lowest seat there.
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
 
+#include "civ/rules/rivals/arms.h"
 #include "civ/view/events/catastrophes.h"
+#include "civ/view/flight/flight.h"
 #include "net/game/coop_host.h"
+#include "net/game/versus/vs_game.h"
+#include "platform/net/sockets.h"
+#include "platform/platform.h"
 #include "sandbox/saves/stored_systems.h"
 #include "sandbox/saves/travellers.h"
 #include "store/text.h"
@@ -43,19 +52,45 @@ void CoopHost::sendShownBodies() {
   sentBodies = std::move(bodies.lines);
 }
 
-// To somebody new.
+SystemBodies CoopHost::restingBodies(int system) const {
+  Galaxy::StarSys& sys = *view.sysAt(system);
+  SystemBodies there = SystemBodies::stored(sys).value_or(SystemBodies());
+  there.system = system;
+  there.lines = bodiesText(sim.systemBodies(sys));
+  there.snap = true;
+  return there;
+}
+
+void CoopHost::storeBodies(const SystemBodies& bodies) {
+  bodies.store(sim.game);
+  view.systemsStored();
+}
+
+// To somebody new, who begins at home. All else follows as the connection takes it.
 void CoopHost::sendGalaxyTo(Peer& peer, int homeSys) {
+  sendSavedSystems(peer);
   const int shown = view.shownSystem();
-  std::vector<SystemBodies> systems;
-  for (const Galaxy::StarSys& sys : view.galaxy().systems)
-    if (auto stored = SystemBodies::stored(sys); stored && sys.index != shown)
-      systems.push_back(std::move(*stored));
-  for (const std::string& text : savedTexts(systems)) peer.send("SAVED", text);
   if (shown >= 0) peer.send("SYS", shownBodies(true).text());
-  const auto home = std::ranges::find(systems, homeSys, &SystemBodies::system);
-  if (home == systems.end()) return;
-  home->snap = true;  // the guest begins there
+  if (homeSys == shown || !inGalaxy(homeSys)) return;
+  auto home = SystemBodies::stored(*view.sysAt(homeSys));
+  if (!home) return;
+  home->snap = true;
   peer.send("SYS", home->text());
+}
+
+void CoopHost::sendSavedSystems(Peer& peer) {
+  int& next = guests[peer.seat].savedSystem;
+  const auto& systems = view.galaxy().systems;
+  while (next < int(systems.size()) && kx_sock_waiting(peer.sock) < SAVED_LENGTH) {
+    std::vector<SystemBodies> some;
+    for (size_t length = 0; next < int(systems.size()) && length < SAVED_LENGTH; ++next) {
+      auto stored = SystemBodies::stored(systems[size_t(next)]);
+      if (!stored || next == view.shownSystem()) continue;
+      length += stored->lines.size();
+      some.push_back(std::move(*stored));
+    }
+    for (const std::string& text : savedTexts(some)) peer.send("SAVED", text);
+  }
 }
 
 bool CoopHost::drives(const Peer& peer, int system) const {
@@ -67,47 +102,132 @@ bool CoopHost::drives(const Peer& peer, int system) const {
          peer.viewSystem == system;
 }
 
+std::vector<const Civ*> CoopHost::civilizations() const {
+  if (!vs) return {&view.civ()};
+  std::vector<const Civ*> all;
+  for (const VsProfile& player : vs->profiles) all.push_back(player.civ.get());
+  return all;
+}
+
+// No player makes a star vanish, nor most of a system, nor drives a world with a colony out of its orbit; a
+// star that ends does.
+bool CoopHost::mayBecome(int system, const std::vector<BodyPtr>& now, const std::vector<BodyPtr>& then) {
+  const auto ended = [system](const Civ* civ) {
+    return std::ranges::any_of(civ->novae,
+                               [=](const auto& n) { return n.first == system && n.second <= 0; }) ||
+           std::ranges::any_of(civ->collisions, [=](const Civ::Encounter& e) {
+             return (e.sys == system || e.other == system) && e.daysLeft <= 0;
+           });
+  };
+  const auto has = [](const std::vector<BodyPtr>& bodies, std::string_view world) {
+    return std::ranges::find(bodies, world, &Body::name) != bodies.end();
+  };
+  const auto adrift = [&planets = view.sysAt(system)->planets](const std::vector<BodyPtr>& bodies,
+                                                               const std::string& name) {
+    const auto record = std::ranges::find(planets, name, &Galaxy::Planet::name);
+    const auto world = std::ranges::find(bodies, name, &Body::name);
+    const BodyPtr* star = anchorOf(bodies);
+    if (record == planets.end() || world == bodies.end() || !star) return false;
+    const double distance = std::hypot((*world)->x - (*star)->x, (*world)->y - (*star)->y);
+    return distance < record->orbit / 2 || distance > record->orbit * 2;
+  };
+  const auto losesColony = [&](const Civ* civ) {
+    return std::ranges::any_of(civ->colonies, [&](const Colony& c) {
+      return c.sys == system && has(now, c.world) &&
+             (!has(then, c.world) || (adrift(then, c.world) && !adrift(now, c.world)));
+    });
+  };
+  const auto worlds = [](const std::vector<BodyPtr>& bodies) {
+    return std::ranges::count_if(bodies, [](const BodyPtr& b) { return !b->isStar && !b->small; });
+  };
+  const auto all = civilizations();
+  const auto first = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
+  if (std::ranges::any_of(all, ended)) return true;
+  return (std::ranges::any_of(then, &Body::isStar) || std::ranges::none_of(now, &Body::isStar)) &&
+         std::ranges::none_of(all, losesColony) && (2 * left >= first || left >= worlds(now));
+}
+
+// Stars, visitors and worlds with colonies move, and stay what they are. A visitor's visit may end; a new one
+// comes by the host's days alone.
+void CoopHost::keepKinds(int system, const std::vector<BodyPtr>& now, std::vector<BodyPtr>& then) const {
+  std::set<std::string_view> settled;
+  for (const Civ* civ : civilizations())
+    for (const Colony& c : civ->colonies)
+      if (c.sys == system) settled.insert(c.world);
+  std::map<std::string_view, BodyPtr> kept;
+  for (const BodyPtr& b : now)
+    if (b->isStar || b->visitorKind || settled.contains(b->name)) kept.emplace(b->name, b);
+  for (BodyPtr& b : then) {
+    const auto known = kept.extract(b->name);  // a second one of that name is another body
+    if (known.empty()) {
+      b->visitorKind = 0;
+      continue;
+    }
+    const BodyPtr told = std::exchange(b, known.mapped());
+    FlightState::of(*told).apply(*b);
+    if (!told->visitorKind) b->visitorKind = 0;
+  }
+}
+
+// What the host doesn't believe the guest is shown as it was.
+void CoopHost::correct(Peer& peer, int system) {
+  constexpr int64_t PAUSE_MS = 1000;
+  const int64_t now = kx_time_uptime_ms();
+  if (now < guests[peer.seat].correctedAt + PAUSE_MS) return;
+  guests[peer.seat].correctedAt = now;
+  peer.send("SYS", restingBodies(system).text());
+}
+
 void CoopHost::systemBodies(const Net::Msg& msg) {
-  const auto bodies = SystemBodies::read(msg.body);
-  if (!bodies || !inGalaxy(bodies->system) || bodies->system == view.shownSystem() ||
-      !drives(*msg.peer, bodies->system))
+  auto told = SystemBodies::read(msg.body);
+  if (!told || !inGalaxy(told->system) || told->system == view.shownSystem() ||
+      !drives(*msg.peer, told->system))
     return;
-  bodies->store(sim.game);
-  sendToWatchers(*bodies, msg.peer.get());
+  const std::vector<BodyPtr> now = sim.systemBodies(*view.sysAt(told->system));
+  std::vector<BodyPtr> then = told->bodies();
+  if (!mayBecome(told->system, now, then)) return correct(*msg.peer, told->system);
+  keepKinds(told->system, now, then);
+  told->lines = bodiesText(then);
+  storeBodies(*told);
+  sendToWatchers(*told, msg.peer.get());
 }
 
 // Worlds are struck where the host doesn't look, too. Its copy must still hold what struck, and then loses
-// it: so the harm is done once, whoever looks there next.
+// it: so the harm is done once, whoever looks there next. People are harmed by visitors, and by moons that
+// the host's own tugs drop; anything else that falls is merely gone.
 void CoopHost::struck(const Net::Msg& msg) {
   const auto told = SystemBodies::read(msg.body);
   if (!told || vs || !sim.game.civ || !inGalaxy(told->system) || told->system == view.shownSystem() ||
       !drives(*msg.peer, told->system))
     return;
-  const std::vector<BodyPtr> met = told->bodies();
-  auto there = SystemBodies::stored(*view.sysAt(told->system));
-  if (!there || met.size() != 2) return;
-  std::vector<BodyPtr> bodies = there->bodies();
-  const auto known = std::ranges::find(bodies, met[0]->name, &Body::name);
-  if (known == bodies.end() || (*known)->isStar) return;
-  met[0]->visitorKind = (*known)->visitorKind;
-  bodies.erase(known);
-  there->lines = bodiesText(bodies);
-  there->store(sim.game);
-  const BodyPtr* star = anchorOf(bodies);
-  view.catastrophes->struck(told->system, *met[0], *met[1], star ? star->get() : nullptr);
+  const std::vector<BodyPtr> met = told->bodies(), now = sim.systemBodies(*view.sysAt(told->system));
+  if (met.size() != 2) return;
+  const auto known = [&now](const Body& b) { return std::ranges::find(now, b.name, &Body::name); };
+  const auto by = known(*met[0]), on = known(*met[1]);
+  if (by == now.end() || on == now.end() || by == on || (*by)->isStar) return;
+  const Tug* tug = view.civ().tugOn(told->system, (*by)->name);
+  const bool dropped = tug && tug->mode == Arms::DROP;
+  std::vector<BodyPtr> then = now;
+  then.erase(then.begin() + (by - now.begin()));
+  if (!dropped && !mayBecome(told->system, now, then)) return correct(*msg.peer, told->system);
+
+  SystemBodies there = restingBodies(told->system);
+  there.lines = bodiesText(then);
+  storeBodies(there);
+  if (!dropped && !(*by)->visitorKind) return;
+  for (const auto& [body, seen] : {std::pair(*by, met[0]), std::pair(*on, met[1])})
+    body->vx = seen->vx, body->vy = seen->vy;
+  const BodyPtr* star = anchorOf(then);
+  view.catastrophes->struck(told->system, **by, **on, star ? star->get() : nullptr);
 }
 
 // Where a guest looks, what comes from between the stars doesn't wait for the host to look there, too.
 void CoopHost::letArrive(int system) {
   Galaxy::StarSys* const sys = view.sysAt(system);
   if (!sys || sys->arrivals.empty() || system == view.shownSystem()) return;
-  SystemBodies there = SystemBodies::stored(*sys).value_or(SystemBodies());
-  there.system = system;
-  std::vector<BodyPtr> bodies = sim.systemBodies(*sys);
-  for (const BodyPtr& arrival : takeArrivals(*sys)) bodies.push_back(arrival);
-  there.lines = bodiesText(bodies);
-  there.snap = true;
-  there.store(sim.game);
+  SystemBodies there = restingBodies(system);
+  there.lines += bodiesText(takeArrivals(*sys));
+  storeBodies(there);
   sendToWatchers(there);
 }
 

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr std::string_view NEXT = "===\n";
-constexpr size_t MESSAGE = size_t(1) << 20;
 
 std::string head(const SystemBodies& s) { return std::to_string(s.system) + '\t' + numberText(s.time); }
 
@@ -25,8 +24,11 @@ std::optional<SystemBodies> SystemBodies::read(std::string_view text) {
     return {};
   read.snap = fields.size() > 2 && trimmed(fields[2]) == "1";
   size_t bodies = 0;
-  for (const std::string_view line : splitText(text.substr(end + 1), "\n"))
-    if (bodies < MAX_STORED_BODIES && parseBodyLine(line)) ++bodies, (read.lines += line) += '\n';
+  for (const std::string_view line : splitText(text.substr(end + 1), "\n")) {
+    if (bodies == MAX_STORED_BODIES) break;
+    const BodyPtr body = parseBodyLine(line);
+    if (body) ++bodies, (read.lines += bodyLine(*body)) += '\n';  // not what else the line may hold
+  }
   if (!bodies) return {};
   return read;
 }
@@ -60,7 +62,7 @@ std::vector<BodyPtr> SystemBodies::bodies() const {
 std::vector<std::string> savedTexts(const std::vector<SystemBodies>& systems) {
   std::vector<std::string> texts;
   for (const SystemBodies& s : systems) {
-    if (texts.empty() || texts.back().size() + s.lines.size() > MESSAGE)
+    if (texts.empty() || texts.back().size() + s.lines.size() > SAVED_LENGTH)
       texts.emplace_back();
     else
       texts.back() += NEXT;

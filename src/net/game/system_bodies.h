@@ -27,5 +27,6 @@ struct SystemBodies {
 };
 
 // Many systems in messages of about a mebibyte, each the body of a "SAVED".
+constexpr size_t SAVED_LENGTH = size_t(1) << 20;
 std::vector<std::string> savedTexts(const std::vector<SystemBodies>& systems);
 std::vector<SystemBodies> readSaved(std::string_view text);

@@ -275,6 +275,16 @@ void startClosing(Slot& slot, bool gracefully) {
   }
 }
 
+// Who has been told everything but doesn't hang up must not keep others out. The lock is held.
+void cutFarewells() {
+  for (auto& slot : net.slots) {
+    if (slot && slot->closing == Closing::AFTER_SENDING && slot->written.empty() &&
+        slot->outgoing.size() == 0)
+      slot->closing = Closing::AT_ONCE;
+  }
+  wake();
+}
+
 bool write(int index, std::string_view bytes, bool payload) {
   const LockedSlot slot(index);
   if (!slot || slot->kind != Kind::CONNECTION || slot->closing != Closing::NO) return false;
@@ -357,7 +367,10 @@ int kx_sock_accept(int listener) {
   const LockedSlot from(listener);
   if (!from || from->pending.empty()) return -1;
   const int index = place(Kind::CONNECTION, 0);
-  if (index < 0) return -1;
+  if (index < 0) {
+    cutFarewells();
+    return -1;
+  }
   finishOpening(*net.slots[size_t(index)], {std::move(from->pending.front())});
   from->pending.pop_front();
   return index;
@@ -387,6 +400,11 @@ int64_t kx_sock_quiet_ms(int index) {
 
 bool kx_sock_write(int index, std::string_view bytes) { return !bytes.empty() && write(index, bytes, false); }
 bool kx_sock_send(int index, std::string_view payload) { return write(index, payload, true); }
+
+size_t kx_sock_waiting(int index) {
+  const LockedSlot slot(index);
+  return slot ? slot->writtenSize + slot->outgoing.size() : 0;
+}
 
 SockRead kx_sock_next(int index, std::string& payload) {
   Frame frame;

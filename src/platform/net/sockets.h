@@ -31,6 +31,7 @@ int64_t kx_sock_quiet_ms(int slot);
 // False when the slot doesn't send any more or more than 32 MiB would be waiting: nothing is sent then.
 bool kx_sock_write(int slot, std::string_view bytes);
 bool kx_sock_send(int slot, std::string_view payload);  // as a frame
+size_t kx_sock_waiting(int slot);                       // bytes that haven't gone out yet
 SockRead kx_sock_next(int slot, std::string& payload);  // of a frame
 SockRead kx_sock_line(int slot, size_t limit, std::string& line);
 // From now on these bytes, at most 32, go out whenever nothing else was sent for so long; 0 ends it.
