@@ -59,10 +59,11 @@ class Session {
   virtual ~Session() = default;
 
   // ---- who does what
-  virtual bool live() const = 0;        // hosting or joined, with a world loaded
-  virtual bool ownsGalaxy() const = 0;  // rolls the galaxy's events and lets bodies travel between stars
-  virtual bool decides() const = 0;     // runs this civilization's days: all but the guests of a co-op game
-  virtual bool vsMode() const = 0;      // each player has a civilization of their own
+  virtual bool live() const = 0;         // hosting or joined, with a world loaded
+  virtual bool ownsGalaxy() const = 0;   // rolls the galaxy's events and lets bodies travel between stars
+  virtual bool decides() const = 0;      // runs this civilization's days: all but the guests of a co-op game
+  virtual bool takesOrders() const = 0;  // of warships and later launches, from this player
+  virtual bool vsMode() const = 0;       // each player has a civilization of their own
   virtual bool flies(int system) const = 0;  // steers the craft there, and says which are lost
   virtual std::set<int> homes() const = 0;   // of versus players: systems that no event of the galaxy strikes
 
@@ -146,6 +147,7 @@ class NoSession : public Session {
   bool live() const override { return false; }
   bool ownsGalaxy() const override { return true; }
   bool decides() const override { return true; }
+  bool takesOrders() const override { return true; }
   bool vsMode() const override { return false; }
   bool flies(int system) const override { return system >= 0; }
   std::set<int> homes() const override { return {}; }

@@ -202,7 +202,11 @@ int64_t truncLong(double value) { return truncated<int64_t>(value); }
 
 std::vector<std::string_view> splitText(std::string_view text, std::string_view separators, size_t most) {
   std::vector<std::string_view> fields;
-  for (size_t end; fields.size() + 1 < most && (end = text.find_first_of(separators)) != text.npos;) {
+  // One sign is found many times faster than one of several.
+  const auto next = [&] {
+    return separators.size() == 1 ? text.find(separators[0]) : text.find_first_of(separators);
+  };
+  for (size_t end; fields.size() + 1 < most && (end = next()) != text.npos;) {
     fields.push_back(text.substr(0, end));
     text.remove_prefix(end + 1);
   }

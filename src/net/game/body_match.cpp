@@ -44,9 +44,7 @@ BodyPtr planetOf(std::span<const BodyPtr> bodies, const Body& moon) {
   BodyPtr parent;
   double strongest = 0;
   for (const BodyPtr& b : bodies) {
-    if (b.get() == &moon || !b->alive || b->fallInto || b->craftKind || b->moon || b->small || b->isStar ||
-        b->mass <= 2 * moon.mass)
-      continue;
+    if (b.get() == &moon || !b->alive || b->fallInto || !b->isPlanet() || b->mass <= 2 * moon.mass) continue;
     const double dx = b->x - moon.x, dy = b->y - moon.y, d2 = dx * dx + dy * dy;
     const double pull = b->mass / (d2 + Scene::SOFTENING2);
     if (d2 <= REACH2 && pull > strongest) parent = b, strongest = pull;

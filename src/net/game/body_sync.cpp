@@ -97,8 +97,7 @@ void BodySync::receive(const SystemBodies& theirs) {
 
   Scene& scene = view.sim.scene;
   std::vector<BodyPtr> own;
-  std::ranges::copy_if(scene.bodies, std::back_inserter(own),
-                       [](const BodyPtr& b) { return b->alive && !b->craftKind; });
+  std::ranges::copy_if(scene.bodies, std::back_inserter(own), [](const BodyPtr& b) { return b->natural(); });
   const std::vector<BodyPtr> found = matchBodies(list.bodies, own);
   for (size_t i = 0; i < found.size(); ++i)
     list.pairs.push_back({list.bodies[i], found[i] ? found[i] : list.bodies[i]});
@@ -214,7 +213,7 @@ void BodySync::smooth(double frameScale) {
 void BodySync::slide(const BodyPtr& body, Vec2d& rest, double part) {
   const auto& all = view.sim.scene.bodies;
   std::vector<Body*> moving{body.get()};
-  if (!body->moon && !body->isStar && !body->small && !body->craftKind)
+  if (body->isPlanet())
     for (const BodyPtr& b : all)
       if (b->alive && b->moon && planetOf(all, *b) == body) moving.push_back(b.get());
   const Vec2d step = rest * part;

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int MOST_A_SECOND = 10;  // of one player
-
 constexpr std::array<std::string_view, 5> KINDS{"CHAT2", "CHAT", "MARK", "ADMIN_FEEDBACK", "CHAT_WEB"};
 
 std::string lineText(int seat, const ChatChannels::Packet& said) {
@@ -29,7 +27,8 @@ bool ChatRelay::hear(const Net::Msg& msg) {
   if (std::ranges::find(KINDS, msg.kind) == KINDS.end()) return false;
   if (!net.hosting)
     fromHost(msg);
-  else if (msg.peer && msg.peer->standing == Net::Standing::WELCOME && !floods(msg.peer->seat))
+  else if (msg.peer && msg.peer->standing == Net::Standing::WELCOME &&
+           limits[msg.peer->seat].allows(kx_time_uptime_ms(), MOST_A_SECOND))
     fromGuest(msg);
   return true;
 }
@@ -57,13 +56,6 @@ void ChatRelay::ping(int system) {
 }
 
 // ---- a host. Whoever speaks is told by the connection, not by the message.
-
-bool ChatRelay::floods(int seat) {
-  const int64_t now = kx_time_uptime_ms();
-  Pace& pace = paces[seat];
-  if (now - pace.since >= 1000) pace = {now, 0};
-  return ++pace.messages > MOST_A_SECOND;
-}
 
 void ChatRelay::fromGuest(const Net::Msg& msg) {
   const int seat = msg.peer->seat;

@@ -2,12 +2,12 @@
 // who speaks and decides who hears it; each copy keeps what its player hears in the hub.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
 
 #include "civ/view/hub/chat_channels.h"
+#include "net/link/rate_limit.h"
 #include "net/link/session.h"
 
 class Coop;
@@ -15,6 +15,8 @@ class Hub;
 
 class ChatRelay {
  public:
+  static constexpr int MOST_A_SECOND = 10;  // of one player
+
   ChatRelay(const Coop& game, Net::Session& net, Hub& hub) : game(game), net(net), hub(hub) {}
 
   // ---- of the local player
@@ -26,7 +28,6 @@ class ChatRelay {
  private:
   // ---- a host
   void fromGuest(const Net::Msg& msg);
-  bool floods(int seat);
   void relay(int seat, const ChatChannels::Packet& said, const Net::Peer* from);
   std::string answer(std::string_view command) const;
 
@@ -41,9 +42,5 @@ class ChatRelay {
   const Coop& game;
   Net::Session& net;
   Hub& hub;
-  struct Pace {
-    int64_t since = 0;
-    int messages = 0;
-  };
-  std::map<int, Pace> paces;  // of guests, by seat
+  std::map<int, RateLimit> limits;  // of guests, by seat
 };

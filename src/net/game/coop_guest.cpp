@@ -20,6 +20,7 @@ CoopGuest::CoopGuest(CivView& view, std::shared_ptr<Net::Session> net, bool type
     : Coop(view, std::move(net)), typedPassword(typedPassword), bodies(view) {}
 
 void CoopGuest::frame(int64_t now) {
+  endReplay();
   if (!plays() || !sim.game.civ) return;
   if (const bool aims = sim.isAiming(); std::exchange(toldAim, aims) != aims) tell("AIM", aims ? "1" : "0");
   if (bodiesDue(now)) {

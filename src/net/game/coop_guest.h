@@ -25,6 +25,7 @@ class CoopGuest : public Coop {
   bool live() const override { return plays() && sim.game.here(); }
   bool ownsGalaxy() const override { return !plays(); }
   bool decides() const override { return !plays() || vsMode(); }
+  bool takesOrders() const override { return decides() || ordersMerged; }
   bool flies(int system) const override;
   std::set<int> homes() const override { return homesMade; }
   bool rename(std::string_view civilization) override;
@@ -105,14 +106,18 @@ class CoopGuest : public Coop {
   std::string playersHomes;           // as the host last told them
   std::set<int> homesMade;
 
+  void endReplay();
+
   GuestCopy copy;
+  bool replaying = false;  // events of the host's, one after the other
   int64_t changesAt = 0, changesSent = 0;
   PlayersViews players;
 
   BodySync bodies;
   bool arrived = false;  // craft here are where the latest snapshot had them, which may be a second old
 
-  bool someoneAims = false;  // so the host says
+  bool ordersMerged = false;  // by this host
+  bool someoneAims = false;   // so the host says
   bool toldAim = false;
   int timeChanges = 0;       // of the host's, that are known here
   int64_t ownTimeUntil = 0;  // the host may not have heard of this player's change yet

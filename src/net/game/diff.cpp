@@ -14,7 +14,9 @@ constexpr char TAB_IN_KEY = '\1';
 
 // Fields of the lines that need more than their kind tells.
 constexpr size_t SYSTEM = 1, CRAFT_NAME = 3, CRAFT_PLACED = 5, CRAFT_X = 6, CRAFT_VY = 9, CRAFT_DV = 10,
-                 TUG_BODY = 6;
+                 TUG_BODY = 6, FIRST_STOCK = 1, FIRST_MATERIAL = 2;
+// Of the first line of a "DIFF".
+enum : size_t { SEQ, LOOKS_AT, CRAFT_COUNTER, STOCKS, HEAD_FIELDS };
 
 std::string_view field(std::string_view line, size_t at) {
   const auto fields = splitText(line, "\t", at + 2);
@@ -34,7 +36,7 @@ struct Difference {
     for (size_t i = 1; i < std::max(old.size(), now.size()); ++i) {
       if (i < old.size() && i < now.size() && old[i] == now[i]) continue;
       if (!LineKind::course(kind.field(i)))
-        deed |= kind.field(i) != LineKind::HOSTS;
+        deed |= !LineKind::hosts(kind.field(i));
       else
         (i >= CRAFT_X && i <= CRAFT_VY ? moved : turned) = true;
     }
@@ -77,7 +79,8 @@ using Mats = std::array<double, 6>;
 Mats matsOf(std::string_view line) {
   Mats mats{};
   const auto fields = splitText(line, "\t");
-  for (size_t i = 0; i < mats.size() && i + 2 < fields.size(); ++i) readDouble(fields[i + 2], mats[i]);
+  for (size_t i = 0; i < mats.size() && FIRST_MATERIAL + i < fields.size(); ++i)
+    readDouble(fields[FIRST_MATERIAL + i], mats[i]);
   return mats;
 }
 
@@ -159,8 +162,8 @@ Diff changesSince(const KeyedLines& base, const KeyedLines& now, const Watch& wa
 std::array<double, 6> resOf(const KeyedLines& lines) {
   std::array<double, 6> res{};
   const auto fields = splitText(lines.text("res"), "\t");
-  for (size_t i = 0; i < res.size() && i + 1 < fields.size(); ++i)
-    if (!readDouble(fields[i + 1], res[i]))
+  for (size_t i = 0; i < res.size() && FIRST_STOCK + i < fields.size(); ++i)
+    if (!readDouble(fields[FIRST_STOCK + i], res[i]))
       throw Refused("The stocks of the shared civilization can't be read");
   return res;
 }
@@ -211,9 +214,10 @@ Diff parseDiff(std::string_view raw, int systems) {
 
   Diff diff;
   const auto head = splitText(lines[0], "\t");
-  if (head.size() < 4 || !readInt(head[0], diff.seq) || !readInt(head[2], diff.craftCounter))
+  if (head.size() < HEAD_FIELDS || !readInt(head[SEQ], diff.seq) ||
+      !readInt(head[CRAFT_COUNTER], diff.craftCounter))
     throw Refused("The changes can't be read");
-  const auto amounts = splitText(head[3], ",");
+  const auto amounts = splitText(head[STOCKS], ",");
   for (size_t i = 0; i < std::min(amounts.size(), diff.res.size()); ++i)
     if (!readDouble(amounts[i], diff.res[i]) || std::abs(diff.res[i]) > MOST_AMOUNT)
       throw Refused("The changes can't be read");
@@ -246,6 +250,6 @@ Diff parseDiff(std::string_view raw, int systems) {
 int sysOf(std::string_view body) {
   const size_t end = body.find('\n');
   int32_t system = -1;
-  if (end != body.npos) readInt(field(body.substr(0, end), SYSTEM), system);
+  if (end != body.npos) readInt(field(body.substr(0, end), LOOKS_AT), system);
   return system;
 }

@@ -16,6 +16,7 @@
 #include "ui/text_prompt.h"
 
 void CoopGuest::hear(const Net::Msg& msg) {
+  if (msg.kind != "SEV") endReplay();
   struct Row {
     std::string_view kind;
     void (CoopGuest::*hear)(const std::string& body);
@@ -170,15 +171,19 @@ void CoopGuest::passwordWanted(const std::string& body) {
 
 // ---- events
 
-// What it does to the civilization here isn't the player's doing.
+// What events do to the civilization here isn't the player's doing. A moment brings several, which are told
+// apart from it together: in a large civilization that takes longer than an event.
 void CoopGuest::event(const std::string& body) {
   if (!plays() || !sim.game.civ) return;
   const auto event = Payload::read(body);
   if (const auto* drop = event ? std::get_if<Payload::Drop>(&*event) : nullptr)
     return view.drops->show(*drop);
-  if (!vsMode()) sendChanges(false);
+  if (!vsMode() && !std::exchange(replaying, true)) sendChanges(false);
   view.replay(body);
-  if (!vsMode()) disregardChanges(copy, view.civ());
+}
+
+void CoopGuest::endReplay() {
+  if (std::exchange(replaying, false) && sim.game.civ) disregardChanges(copy, view.civ());
 }
 
 void CoopGuest::pocketFound(const std::string& body) {
@@ -200,6 +205,6 @@ void CoopGuest::allTerritory(const std::string& body) {
 void CoopGuest::fogSet(const std::string& body) {
   if (!net->dedicatedHost) return;
   const auto fields = splitText(body, "\t");
-  hidesTerritory = trimmed(fields[0]) != "1";
+  hidesTerritory = trimmed(fields[0]) == "1";
   seesAllTerritory = fields.size() > 1 && trimmed(fields[1]) == "1";
 }

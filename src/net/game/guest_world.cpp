@@ -27,7 +27,7 @@ struct GalaxyLine {
     if (f.size() < 7 || !readLong(f[1], g.seed) || !readInt(f[2], g.shape) || !readInt(f[3], g.stars) ||
         !readInt(f[4], g.lifePercent) || !readInt(f[5], g.lanesAndHazard) || !readInt(f[6], g.version))
       throw std::invalid_argument("the host's galaxy can't be read");
-    g.name = f[0];
+    g.name = utf16Prefix(f[0], SaveSlots::LONGEST_NAME);
     g.version = std::clamp(g.version, 3, Galaxy::VERSION);
     return g;
   }
@@ -106,6 +106,7 @@ void CoopGuest::snapshot(const std::string& body) {
   const SnapshotHead head = SnapshotHead::parse(body.substr(0, line));
   const std::string_view text = std::string_view(body).substr(std::min(line, body.size() - 1) + 1);
   players = head.players;
+  ordersMerged = mergesOrders(text);
   if (!started) {
     if (!load) return;
     bool opened = false;

@@ -10,6 +10,7 @@
 #include "net/game/versus/diplomacy.h"
 #include "net/link/found_game.h"
 #include "net/link/player_names.h"
+#include "platform/platform.h"
 #include "store/text.h"
 
 void CoopHost::hear(const Net::Msg& msg) {
@@ -47,11 +48,23 @@ void CoopHost::hear(const Net::Msg& msg) {
   if (msg.peer && msg.peer->setupDeadline &&
       std::ranges::find(WHILE_CHOOSING, msg.kind) == WHILE_CHOOSING.end())
     return;
+  if (msg.peer && floods(msg)) return;
   if (const VsRequest* request = msg.peer ? VsRequest::find(msg.kind) : nullptr)
     return requested(*request, msg);
   const std::span<const Row> rows = msg.peer ? std::span<const Row>(FROM_GUESTS) : NOTICES;
   const auto row = std::ranges::find(rows, msg.kind, &Row::kind);
   if (row != rows.end()) (this->*row->hear)(msg);
+}
+
+// What everybody hears of, or what costs the host more than the guest.
+bool CoopHost::floods(const Net::Msg& msg) {
+  constexpr int LINES = 10, LINES_MS = 10'000;
+  constexpr std::array<std::string_view, 2> OTHERS{"TIME", "CIV_RENAME"};
+  const bool line = msg.kind == "EV";
+  if (!line && !VsRequest::find(msg.kind) && std::ranges::find(OTHERS, msg.kind) == OTHERS.end())
+    return false;
+  return !guests[msg.peer->seat].limits[msg.kind].allows(
+      kx_time_uptime_ms(), line ? LINES : ChatRelay::MOST_A_SECOND, line ? LINES_MS : 1000);
 }
 
 // ---- notices
@@ -60,7 +73,8 @@ void CoopHost::relayNews(const Net::Msg&) {
   if (!net->relayStatus.empty())
     sim.toast("Relay server: " + net->relayStatus + " · retrying");
   else if (net->roomCode)
-    sim.toast("Friends on any network can join now · your code is in " + codePlace());
+    sim.toast(std::string("Friends on any network can join now") +
+              (net->publicRoom ? " · listed in Servers" : "") + " · your code is in " + codePlace());
 }
 
 void CoopHost::unfindable(const Net::Msg& msg) { sim.toast(msg.body); }

@@ -86,6 +86,7 @@ void CoopHost::gone(const Net::Msg& msg) {
   peer.standing = Net::Standing::REFUSED;
   peer.closeAfterSend();
   std::erase(net->peers, msg.peer);
+  guests.erase(peer.seat);
   if (played) {
     const std::string text = peer.name + " left the game";
     VantrelLog::log("INFO", "Multiplayer", text);

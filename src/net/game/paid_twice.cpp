@@ -5,6 +5,8 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/rivals/recon.h"
 #include "net/game/line_merge.h"
 #include "store/text.h"
 
@@ -53,6 +55,28 @@ void settleTop(Civ& civ, const Diff::Change& change, std::string_view here) {
     int level = levelIn(has), over = levelIn(own) + level - least - top.most;
     for (; over > 0 && level > least; --over, --level) payBack(civ, top.price(civ, has, level));
   }
+}
+
+// ---- farms and mines, each with the top that its world allows
+
+void settleWorks(Civ& civ, const Diff::Change& change, std::string_view here) {
+  constexpr size_t MINE = 7, FARM = 16;
+  const Fields own = splitText(here, "\t"), had = splitText(*change.before, "\t"),
+               has = splitText(change.text, "\t");
+  Colony* c = civ.colony(numberAt(own, 1), own[2]);
+  if (!c) return;
+  const auto lower = [&](int& level, size_t field, int most, auto payForLast) {
+    int paid = std::min(numberAt(has, field), most);  // a guest may tell any
+    most = std::max(most, numberAt(own, field));
+    for (; level > most && paid > numberAt(had, field); --level) payForLast(--paid);
+    level = std::min(level, most);
+  };
+  lower(c->mineLevel, MINE, civ.maxMine(*c), [&](int from) { payBack(civ, Civ::mineUpgradeCost(from)); });
+  lower(c->farmLevel, FARM, civ.maxFarm(*c), [&](int from) {
+    payBack(civ, Civ::farmCost(from));
+    const Civ::Mats mats = civ.farmMats(*c, from);
+    for (size_t m = 0; m < mats.size(); ++m) civ.addMat(c->sys, int(m), mats[m]);
+  });
 }
 
 // ---- research
@@ -106,6 +130,26 @@ void settleProposal(Civ& civ, const Diff::Change& change, std::string_view here)
     civ.res[Civ::CREDITS] += costs ? asked.proposalValue : -asked.proposalValue;
 }
 
+// ---- warships sent out by two players at once
+
+void settleMission(Civ& civ) {
+  civ.res[Civ::CREDITS] += Recon::CREDITS;
+  civ.res[Civ::VOLATILES] += Recon::VOLATILES;
+  civ.res[Civ::STRUCTURALS] += Recon::STRUCTURALS;
+  civ.warFleet += 1;
+}
+
+// One pirate base has one hoard.
+void settleStorm(Civ& civ, const Diff::Change& change, std::string_view here) {
+  const auto baseIn = [](std::string_view line) {
+    const auto read = Civ::load(std::string(Civ::SAVE_HEADER).append(line));
+    return read ? read->pirates : Pirates::Base();
+  };
+  const Pirates::Base had = baseIn(*change.before);
+  if (!had.there() || baseIn(change.text).there() || baseIn(here).there()) return;
+  civ.res[Civ::CREDITS] -= Pirates::bounty(had);
+}
+
 }  // namespace
 
 void settleDoubles(Civ& civ, const Diff& diff, const KeyedLines& before) {
@@ -117,8 +161,13 @@ void settleDoubles(Civ& civ, const Diff& diff, const KeyedLines& before) {
       settleResearch(civ, change, here);
     else if (kind.word == "rival")
       settleProposal(civ, change, here);
+    else if (kind.word == "pbase")
+      settleStorm(civ, change, here);
+    else if (kind.word == "rmis" && !here.empty() && change.before->empty())
+      settleMission(civ);
     else if (!here.empty())
       settleTop(civ, change, here);
+    if (kind.word == "col" && !here.empty()) settleWorks(civ, change, here);
   }
   for (const Diff::Change& gone : diff.removed)
     if (gone.text.starts_with("site\t") && gone.before && before.text(gone.text).empty())

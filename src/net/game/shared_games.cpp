@@ -56,7 +56,7 @@ void connect(CivView& view, const FoundGame& game, const Net::JoinData& player, 
 void search(CivView& view, const std::string& code, const Net::JoinData& player) {
   if (!depart(view.sim)) return;
   view.sim.toast("Looking for that game on this Wi-Fi...");
-  Net::thread("net-find", [&view, code, player, request = Net::Request()] {
+  Net::addJob("net-find", [&view, code, player, request = Net::Request()] {
     constexpr int64_t SEARCH_MS = 5000;
     const auto found = Net::find(code, SEARCH_MS);
     if (!request.current()) return;
@@ -80,7 +80,6 @@ void SharedGames::host(CivView& view, const std::string& playerName, const Net::
     view.civ().craftTag.clear();
     sim.session = std::make_shared<CoopHost>(view, net);
     sim.toast(std::string("Hosting ") + (net->mode == "vs" ? "VS." : "Co-op") +
-              (net->publicRoom ? " · listed in Servers" : "") +
               (net->password.empty() ? "" : " · password on") + " · your code is in " +
               (net->mode == "vs" ? "Menu > Players & Alliances" : "Menu > Players"));
   } catch (const std::exception& e) {
@@ -119,7 +118,7 @@ void SharedGames::join(CivView& view, const FoundGame& game, const Net::JoinData
   if (!depart(view.sim)) return;
   const std::string note = "Joining " + (game.name.empty() ? "the game" : game.name) + "...";
   view.sim.toast(note);
-  Net::thread("net-join", [&view, game, player, note, request = Net::Request()] {
+  Net::addJob("net-join", [&view, game, player, note, request = Net::Request()] {
     underWay = note;
     connect(view, game, player, request);
     underWay.clear();

@@ -26,6 +26,7 @@ constexpr auto fight = [](auto& l, auto& c) {
 };
 constexpr double FIGHTS_TOLD = 6;  // days: more than pass between two snapshots
 constexpr size_t MOST_GUNS = 64;
+constexpr std::string_view ORDERS = "~orders\n";  // the last line
 
 int intOf(std::string_view text) {
   int32_t value = 0;
@@ -65,8 +66,10 @@ std::string snapshotText(const Civ& civ) {
     fight(line, c);
     for (size_t i = 0; i < std::min(c.guns.size(), MOST_GUNS); ++i) line(c.guns[i]);
   }
-  return text;
+  return text += ORDERS;
 }
+
+bool mergesOrders(std::string_view snapshot) { return snapshot.ends_with(ORDERS); }
 
 static void applyFight(Civ& civ, LoadLine& line) {
   Clash c;

@@ -13,6 +13,9 @@ struct Civ;
 // One text for all guests. Live craft must be written into their records before.
 std::string snapshotText(const Civ& civ);
 
+// Whether its host merges what guests order of warships and later launches; older ones leave it out.
+bool mergesOrders(std::string_view snapshot);
+
 // The rates, room and outputs of "~" lines. One that breaks off keeps what it told until then.
 void applyDerived(Civ& civ, std::string_view snapshot);
 

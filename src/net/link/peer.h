@@ -4,7 +4,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -51,9 +53,17 @@ struct Peer {
   bool verified = false;
   std::string accountId;
 
+  // ---- what a host has read of it and doesn't hear yet, since it says so much. What is behind it waits,
+  // too.
+  struct Held {
+    std::string kind, body;
+  };
+  std::optional<Held> held;
+  std::map<std::string_view, int64_t> nextAt;  // by kind, of those that have a limit
+  int64_t endedAt = 0;                         // its connection, while something is held
+
   // ---- for the game session
   int viewSystem = -1;
-  bool aims = false;
   std::string spawnName;
   bool allowNearby = false, canSetUp = false;
   int64_t setupDeadline = 0;

@@ -1,6 +1,7 @@
 #include "net/link/session.h"
 
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 #include <utility>
 
@@ -103,13 +104,47 @@ static Net::Msg messageFrom(const Net::PeerPtr& peer, std::string_view payload) 
   return {peer, std::move(kind), std::move(text)};
 }
 
+// Of what costs a host or the others much, each guest has so many a second, and never two in a frame.
+static bool mayBeHeard(const Net::Session& session, Net::Peer& peer, std::string_view kind) {
+  constexpr std::array<std::pair<std::string_view, int>, 6> A_SECOND{
+      {{"DIFF", 10}, {"SYS", 15}, {"STRUCK", 15}, {"VIEW", 10}, {"POD", 10}, {"VS_STATE", 1}}};
+  const auto limited = std::ranges::find(A_SECOND, kind, &std::pair<std::string_view, int>::first);
+  if (!session.hosting || limited == A_SECOND.end()) return true;
+  int64_t& next = peer.nextAt[limited->first];
+  if (session.now < next) return false;
+  next = session.now + 1000 / limited->second;
+  return true;
+}
+
+// Others are let in only once all is heard of who has left.
+static Net::Heard hearHeld(Net::Session& session, const Net::PeerPtr& peer) {
+  constexpr int64_t PATIENCE_MS = 2000;
+  if (mayBeHeard(session, *peer, peer->held->kind)) {
+    Net::Msg msg{peer, std::move(peer->held->kind), std::move(peer->held->body)};
+    peer->held.reset();
+    peer->endedAt = 0;
+    Net::heardGuest(session, std::move(msg));
+    return Net::Heard::MESSAGE;
+  }
+  if (kx_sock_state(peer->sock) == SockState::OPEN) return Net::Heard::NOTHING;
+  if (!peer->endedAt) peer->endedAt = session.now;
+  if (session.now < peer->endedAt + PATIENCE_MS) return Net::Heard::NOTHING;
+  Net::lost(session, peer);
+  return Net::Heard::LOST;
+}
+
 Net::Heard Net::read(Session& session, const PeerPtr& peer) {
+  if (peer->open && peer->held) return hearHeld(session, peer);
   if (peer->open) {
     const SockState state = kx_sock_state(peer->sock);  // first: the last frame comes just before the end
     std::string payload;
     const SockRead next = kx_sock_next(peer->sock, payload);
     if (next == SockRead::READY) {
       Msg msg = messageFrom(peer, payload);
+      if (!mayBeHeard(session, *peer, msg.kind)) {
+        peer->held = {std::move(msg.kind), std::move(msg.body)};
+        return Heard::NOTHING;
+      }
       if (msg.kind != "PING") (session.hosting ? heardGuest : heardHost)(session, std::move(msg));
       if (peer->open) return Heard::MESSAGE;
     } else if (next == SockRead::NOTHING && (state == SockState::OPENING || state == SockState::OPEN) &&

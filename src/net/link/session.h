@@ -53,10 +53,9 @@ struct RelayRoom {
 // The account token that a guest hands over at most once, and only if its player wants that host to have it.
 struct TokenOffer {
   std::string token;
-  bool agreed = false;
   std::string hostKey;  // of the host that waits for an answer
   int64_t deadline = 0;
-  std::string trouble;  // why it couldn't be protected
+  std::string trouble;  // why the host got none
 };
 
 class Session {
@@ -104,6 +103,11 @@ class Session {
   std::vector<PeerPtr> conns;              // everybody connected
   size_t turn = 0;                         // who is heard first
   std::map<uint32_t, int> wrongPasswords;  // in a row, by address
+  struct Newcomers {
+    int inARow = 0;
+    int64_t nextAt = 0;
+  };
+  std::map<uint32_t, Newcomers> newcomers;  // to a versus game, by address
   Doors doors;
   RelayRoom relay;
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr Civ::Cost LINE_COST{60, 0, 80, 60, 0};
 constexpr int COLONIES = 60, CRAFT = 100;
+constexpr int AT_ONCE = 3;  // players who may raise a farm or mine before they hear of each other
 
 std::string worldKey(std::string_view what, int sys, std::string_view world) {
   return std::string(what) + " " + Civ::key(sys, world);
@@ -51,7 +52,7 @@ Did research(Civ& civ, Random& random) {
 Did upgradeFarm(Civ& civ, Random& random) {
   Colony& c = anyOf(civ.colonies, random);
   const Civ::Cost cost = Civ::farmCost(c.farmLevel);
-  if (!c.active || !civ.afford(cost)) return {};
+  if (!c.active || c.farmLevel + AT_ONCE > civ.maxFarm(c) || !civ.afford(cost)) return {};
   civ.pay(cost);
   ++c.farmLevel;
   return Deed{worldKey("farm", c.sys, c.world)};
@@ -60,7 +61,7 @@ Did upgradeFarm(Civ& civ, Random& random) {
 Did upgradeMine(Civ& civ, Random& random) {
   Colony& c = anyOf(civ.colonies, random);
   const Civ::Cost cost = Civ::mineUpgradeCost(c.mineLevel);
-  if (!civ.afford(cost)) return {};
+  if (c.mineLevel + AT_ONCE > civ.maxMine(c) || !civ.afford(cost)) return {};
   civ.pay(cost);
   ++c.mineLevel;
   return Deed{worldKey("mine", c.sys, c.world)};

@@ -52,4 +52,17 @@ TEST_F(ChatTest, GuestsSpeakForThemselvesAndNotForever) {
   EXPECT_LE(hostLog().size(), 21u);
 }
 
+// What costs a host much waits for its turn, and so does all that is behind it.
+TEST_F(ChatTest, NothingIsLostOfAGuestWhoIsTooQuick) {
+  join();
+  guestRun->view.session = std::make_shared<NoSession>();
+  constexpr int LAST = 11;
+  for (int system = 0; system <= LAST; ++system) guestNet->send("VIEW", std::to_string(system));
+  guestNet->send("CHAT2", "global\tdone");
+  ASSERT_TRUE(await([this] { return hostNet->peers[0]->held.has_value(); }));
+  EXPECT_FALSE(heard(hostLog(), "done"));
+  EXPECT_TRUE(await([this] { return heard(hostLog(), "done"); }));
+  EXPECT_EQ(hostNet->peers[0]->viewSystem, LAST);
+}
+
 }  // namespace

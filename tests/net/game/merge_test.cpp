@@ -2,10 +2,15 @@
 
 #include <algorithm>
 
+#include "civ/rules/economy/colony_works.h"
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/rules/fleet/vessels.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/pirates.h"
+#include "civ/rules/rivals/recon.h"
 #include "civ/rules/rivals/war.h"
 #include "net/game/busy_civ.h"
+#include "net/game/every_line.h"
 #include "net/game/guest_copy.h"
 #include "net/game/host_merge.h"
 #include "net/game/line_merge.h"
@@ -112,91 +117,14 @@ TEST(Diff, TravelsWhole) {
     EXPECT_THROW(parseDiff(bad, 10), Refused) << bad;
 }
 
-// A line of every kind, with blanks for tabs.
-constexpr std::string_view EVERYTHING = R"(civ25
-home 3 Eden 12.5 0 9 2.5
-species 2
-civname Testers
-res 1.0 2.0 3.0 4.0 5.0 6.0
-price 1.5 1.0 1.0 1.0 1.0 1.0
-tech 0 1 2 3
-slots 5 10.0
-doctrine 3.000 1 0 2 -1 -1 -1 -1
-arms 1.000 2.000 1
-gate 4 1
-anom 4 1.500
-toll 0.1000 0.2000 1 4
-slug 4 0.5000 20.000 Ares Slug
-tug 4 0 50.000 60.000 1 Luna Ares
-tut 2
-hunger 0.9000 0.1000 1 1
-war 3.0000 0.1000 1 2 1.5000
-crowd 1.0000 1 2.000 1
-goals 1 3
-col 3 Eden 3 0 650.0 1 1 1 Sol 1.0 0.0 0.0 0.0 0.0 0.0 2 0 1.0 0.5,0.25,0.25 1.0 0.1
-ocol 5 Dust 3 0 20.0 1 1 1 Far 0.0 0.0 0.0 0.0 0.0 0.0 0 0 1.0  0.0 0.0
-craft 3 2 Probe Eden 1 1.0 0.0 0.0 1.0 5.0 0.0 Eden 3.0 20.0 0 Eden Sol Ares
-launchseq 2
-launchplan 2 3 Eden 2 Ares 1.0 20.0 0 
-ship 3 4 5.0 9.0 Ark Far 11 0.0 0 0
-dock 3 Eden 0 2
-vessel Hauler 0 3 Eden 4 1 2.0 3.0 1.0 2 0 0 0 -1 0 1 0 0.0
-vseq 3
-vhull 1
-vweap 2
-design Fast 0 1 0 -1
-supply 3.0 1 4
-req 3:1:2:-1 3 1 2 -1 40.0 2.0 0.0 0
-load 1 3 4 1 2 40.0 3.0 5.0 4:1:2:-1 0 0 0.0 0.0 -1 0 0
-rlog 3:4 1.0 40.0 0.0
-keep 3 10.0 0.0 0.0 0.0 0.0 0.0
-lseq 1 40.0 2.0
-pbase 7 0.5 3.0 0.0 2 50.0 1 0.0 0
-raider 1 7 -1 0.0 3 0 0.0 0.0
-strand 5 1 0.0 20.0
-site 1 3 3 500.0,0.0,0.0,0.0,0.0,0.0 20.0,0.0,0.0,0.0,0.0,0.0 2.0
-siteseq 1
-freight 3 4 2
-scope 1 0.5
-flown 3:Ares 11.0
-flyday 12.0 20.0 40.0
-hzc 8
-hzrig Rig 8 2 5.0 -1
-hzroll 99
-wop 3 Eden 1 2 0.0
-study st1:3:Ares 4.0
-smod 3 1 0.5 20.0 Flare
-nova 9 30.0
-collide 9 10 100.0 150.0 1
-trader Heron Osk 3 -1 4 0.0 5.0 9.0 3,-1,-1 1,-1,-1 Sol|| 1 2 10.0,0.0,0.0,0.0,0.0,0.0 5.0,0.0,0.0,0.0,0.0,0.0 1 Eden Hello 77
-rivals 1
-rep 60.0
-rival 1 Kel Union 1 -65536 20 Kelia 2.0 10.0 1 30.0 0 5.0 1 0 -1  0.0 -1  0.0 0 0 0.0 0.0 1 0 -1  0.0 0.0 90.0 2
-rwar 1 1 0 1 3 Eden 0.5 4.0 0.1 0.0 20.0 1 2 0 0.0 0.0 3:Ares 1 0.0 0.0 0.0
-rcol 1 20 Kelia 3 0 1.0 650.0 700.0 0.0 30.0 20.0
-rshipseq 4
-rship 4 1 0 20 21 1.0 22 Kelo 3 0 1.0 0 0 -1
-rmega 1 0.5 0
-rblock 1 10.000 1 0 0.000 0.000 2.000
-rmis bot:1 Kel 1.0 20.0 5.0 1.0 0 -65536 20 0.0 
-rintel bot:1 Kel -65536 20 1.0 361.0 0 20:150
-rcool bot:1 9.0
-mstock 3 1.0 2.0 3.0 4.0 5.0 6.0
-mined 3:Ares 1.0 0.0 0.0
-surv 3:Ares
-visit 3 4
-fog 1
-seen 3 4 5
-)";
-
 TEST(TakeLines, TakesAllThatIsSaved) {
-  std::string text(EVERYTHING);
-  std::ranges::replace(text, ' ', '\t');
+  const std::string text = everyLine();
   const auto there = Civ::load(text), here = Civ::found(nullptr, 1, "Sol", "Home", 3, TERRESTRIAL);
   ASSERT_TRUE(there);
   const KeyedLines lines = KeyedLines::parse(there->save());
   EXPECT_EQ(lines.size(), KeyedLines::parse(text).size());
-  for (const KeyedLines::Line& line : lines) EXPECT_NE(line.kind->word, "") << line.text;
+  for (const std::string_view key : Civ::savedKeys())
+    EXPECT_EQ(LineKind::of(key).word, key) << "guests don't hear of it";
   takeLines(*here, KeyedLines::parse(here->save()), lines);
   EXPECT_EQ(here->save(), there->save());
 }
@@ -242,13 +170,49 @@ TEST_F(MergeTest, ATechnologyBegunByBothIsPaidOnce) {
 TEST_F(MergeTest, TheLastLevelIsPaidOnce) {
   Colony& home = host->colonies[0];
   host->docks = {{home.sys, home.world, false, 4}};
+  home.farmLevel = host->maxFarm(home) - 1;
   answer();
   ASSERT_EQ(Logistics::buildDock(*host, &host->colonies[0], false), "");
   ASSERT_EQ(Logistics::buildDock(*guest, &guest->colonies[0], false), "");
+  ColonyWorks::upgradeFarm(*host, home.sys, home.world);
+  ColonyWorks::upgradeFarm(*guest, home.sys, home.world);
+  ASSERT_EQ(home.farmLevel, host->maxFarm(home));
   const Civ::Output paid = host->res;
   tell();
   EXPECT_EQ(host->docks[0].level, 5);
+  EXPECT_EQ(home.farmLevel, host->maxFarm(home));
   EXPECT_EQ(host->res, paid);
+}
+
+TEST_F(MergeTest, AnybodySendsOutWarships) {
+  host->warFleet = guest->warFleet = 0;
+  host->rivals.emplace_back().atWar = true;
+  host->pirates.system = 2;
+  host->pirates.health = 1;
+  answer();
+  for (Civ* civ : {host.get(), guest.get()}) {
+    civ->warFleet += 3;
+    LaunchQueue::add(*civ, 1, "Home", Civ::ORBITAL_STATION, civ == host.get() ? "Ares" : "Luna", 900);
+  }
+  tell();
+  EXPECT_EQ(host->warFleet, 6);
+  ASSERT_EQ(host->launchPlans.size(), 2u);
+  EXPECT_NE(host->launchPlans[0].id, host->launchPlans[1].id);
+
+  answer();
+  host->warFleet = guest->warFleet = 60;
+  tell();
+  answer();
+  const double credits = host->res[Civ::CREDITS], bounty = Pirates::bounty(host->pirates);
+  for (Civ* civ : {host.get(), guest.get()}) {
+    EXPECT_EQ(Recon::launchBot(*civ, civ->rivals[0]), "");
+    Pirates::assault(*civ);
+    EXPECT_FALSE(civ->pirates.there());
+  }
+  tell();
+  EXPECT_EQ(host->reconMissions.size(), 1u);
+  EXPECT_FALSE(host->pirates.there());
+  EXPECT_DOUBLE_EQ(host->res[Civ::CREDITS], credits + bounty - Recon::CREDITS);
 }
 
 TEST_F(MergeTest, ProposalsArePaidOnce) {
@@ -330,9 +294,9 @@ TEST_F(MergeTest, WhatCantBeReadChangesNothingAndIsTold) {
     EXPECT_EQ(host->save(), before) << line;
   }
   EXPECT_EQ(record.merged, 1);
-  EXPECT_EQ(send(head + "+species\t2\n=species\t1\n+war\t9.0\t0.0\t0\t0\t1.0\n=\n").refusal, "");
+  EXPECT_EQ(send(head + "+species\t2\n=species\t1\n+crowd\t9.0\t1\t0.0\t0\n=\n").refusal, "");
   EXPECT_EQ(host->species, TERRESTRIAL);
-  EXPECT_EQ(host->warFleet, 0);
+  EXPECT_EQ(host->crowdStrain, 0);
   EXPECT_LT(host->craftSeq, 1000);
 }
 

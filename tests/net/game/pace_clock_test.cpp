@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "net/game/slow_time.h"
+
 namespace {
 
 constexpr int64_t FRAME = 1'000'000'000 / 60;
@@ -42,6 +44,21 @@ TEST(PaceClock, NothingIsMeasuredAcrossAChangeOfSpeed) {
     clock.compare({.speed = i % 2, .day = 3.0 * i, .unsteady = false}, 1 + i * 1000);
   }
   EXPECT_EQ(clock.factor(), 1);
+}
+
+TEST(SlowTime, LastsForSomeMinutesAndIsToldOnce) {
+  SlowTime time;
+  int told = 0;
+  for (int second = 0; second < 600; ++second) {
+    const int64_t now = 1000 * second;
+    time.aims(second % 9 > 0, now);  // lets go for a moment again and again
+    EXPECT_EQ(time.slows(now), second % 9 > 0 && second < 181) << second;
+    told += time.tells(now);
+  }
+  EXPECT_EQ(told, 1);
+  time.aims(false, 600'000);
+  time.aims(true, 620'000);
+  EXPECT_TRUE(time.slows(620'000));
 }
 
 }  // namespace

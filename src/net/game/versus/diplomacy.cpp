@@ -62,6 +62,7 @@ void offer(VsGame& game, Bond bond, VsProfile& from, VsProfile& to) {
   const Terms& terms = TERMS[bond];
   if (&from == &to || to.seat() < 0 || game.atWar(from, to)) return;
   if ((game.*terms.made).contains(VsGame::key(from, to))) return;
+  if (offers(game.*terms.offers, to.token, from)) return;
   (game.*terms.offers)[to.token] = from.token;
   (game.*terms.publish)();
   game.tell(to, std::string(terms.offered) + nameFor(bond, from));
@@ -107,7 +108,9 @@ void declareWar(VsGame& game, VsProfile& from, VsProfile& to, bool alliances) {
   for (const std::string& one : attackers)
     for (const std::string& other : attacked) {
       VsProfile *a = game.byToken(one), *b = game.byToken(other);
-      if (!a || !b || a == b || game.allied(*a, *b)) return;
+      if (!a || !b) return;
+      if (a == b || game.allied(*a, *b))
+        return game.tell(from, "No war was declared: " + to.empireName() + " belongs to your alliance");
       pairs.emplace_back(a, b);
     }
   bool news = false;
@@ -134,7 +137,9 @@ void declareWar(VsGame& game, VsProfile& from, VsProfile& to, bool alliances) {
 
 void proposePeace(VsGame& game, VsProfile& from, VsProfile& to) {
   if (!game.atWar(from, to)) return;
-  game.peaceOffers[VsGame::key(from, to)] = from.token;
+  const std::string key = VsGame::key(from, to);
+  if (offers(game.peaceOffers, key, from)) return;
+  game.peaceOffers[key] = from.token;
   game.publishWars();
   game.tell(to, "Peace proposal from " + Net::clean(from.name));
 }
@@ -186,8 +191,8 @@ constexpr std::array<VsRequest, SURVEY + 1> REQUESTS{{
     {"COHAB_REQ", "Offer cohabitation", "Cohabitation offer sent", about<COHABITATION, offer>},
     {"COHAB_ACCEPT", "Accept cohabitation", "Cohabitation agreed", about<COHABITATION, accept>},
     {"COHAB_BREAK", "End cohabitation", "Cohabitation ended", about<COHABITATION, end>},
-    {"WAR_DECLARE", "Declare war", "War declared", war<false>},
-    {"WAR_ALLIANCE", "Declare war", "Alliance war declared", war<true>},
+    {"WAR_DECLARE", "Declare war", "", war<false>},
+    {"WAR_ALLIANCE", "Declare war", "", war<true>},
     {"PEACE_OFFER", "Offer peace", "Peace offer sent", proposePeace},
     {"PEACE_ACCEPT", "Accept peace", "Peace response sent", acceptPeace},
     {"RECON_LAUNCH", "Map territory", "", survey},

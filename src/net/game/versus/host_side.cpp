@@ -1,7 +1,9 @@
 // What a host does for the players of a versus game, each of whom runs a civilization by itself.
 #include <algorithm>
+#include <utility>
 
 #include "civ/rules/save/civ_name.h"
+#include "civ/view/events/catastrophes.h"
 #include "net/game/coop_host.h"
 #include "net/game/versus/diplomacy.h"
 #include "net/game/versus/recon.h"
@@ -106,6 +108,7 @@ void CoopHost::versusFrame(int64_t now) {
   constexpr int64_t ROUND = 1000;
   if (!sim.game.civ) return;
   vs->frame(now);
+  for (const PocketFound& found : std::exchange(vs->found, {})) view.catastrophes->happen(found);
   VsRecon::tick(*vs);
   if (now < vsRoundAt) return;
   vsRoundAt = now + ROUND;

@@ -10,11 +10,13 @@
 #include "civ/rules/save/civ_name.h"
 #include "net/game/line_check.h"
 #include "net/game/versus/spawn.h"
+#include "net/link/admission.h"
 #include "net/link/player_names.h"
 #include "net/link/session.h"
 #include "platform/platform.h"
 #include "sandbox/sim_view.h"
 #include "store/text.h"
+#include "world/galaxy/players_homes.h"
 
 // ---- a player
 
@@ -84,7 +86,8 @@ std::set<std::string> VsGame::faction(std::string_view token) const {
 
 std::set<int> VsGame::homes() const {
   std::set<int> systems;
-  for (const VsProfile& player : profiles) systems.insert(player.civ->homeSys);
+  for (const VsProfile& player : profiles)
+    if (!player.forgotten()) systems.insert(player.civ->homeSys);
   for (const auto& [system, line] : unreadHomes) systems.insert(system);
   return systems;
 }
@@ -104,7 +107,7 @@ int VsGame::friendsHome(std::string_view name) const {
   return allowed ? found->civ->homeSys : -1;
 }
 
-std::shared_ptr<Civ> VsGame::found(const Net::Peer& peer) {
+std::shared_ptr<Civ> VsGame::founded(const Net::Peer& peer) {
   std::vector<const Civ*> others;
   for (const VsProfile& player : profiles) others.push_back(player.civ.get());
   std::set<int> watched{sim.game.here() ? sim.game.currentSystem->index : -1};
@@ -127,18 +130,21 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
   if (player) {
     const bool taken = player->connected() && player->peer != peer;
     if (taken || (player->verified && !peer->verified)) return nullptr;
+    net.newcomers.erase(peer->address);
   } else {
     const auto lost = std::ranges::find(unread, peer->identity, &Unread::token);
     if (lost != unread.end() && lost->verified && !peer->verified) return nullptr;
-    const auto civ = found(*peer);
+    const auto civ = founded(*peer);
     if (!civ) return nullptr;
     if (lost != unread.end()) {
       sim.toast(lost->name + "'s civilization can't be read: a new one begins. The old text is kept");
       keepText(*lost);
       unread.erase(lost);
     }
-    player = &profiles.emplace_back(
-        VsProfile{.token = peer->identity, .civ = civ, .name = peer->name, .species = civ->species});
+    const auto free = std::ranges::find_if(profiles, &VsProfile::forgotten);
+    player = free == profiles.end() ? &profiles.emplace_back() : &*free;
+    *player = {.token = peer->identity, .civ = civ, .name = peer->name, .species = civ->species};
+    Net::newcomer(net, *peer);
     VantrelLog::log(
         "INFO", "VS",
         "Founded new civilization for " + peer->name + " at system " + std::to_string(civ->homeSys));
@@ -164,6 +170,33 @@ void VsGame::welcome(VsProfile& player) {
   publishReconState();
 }
 
+// Its player has done nothing yet that would be missed.
+static bool untouched(const Civ& civ) {
+  if (civ.craftSeq || civ.colonies.size() != 1 || civ.researched != Civ().researched) return false;
+  const Colony& home = civ.colonies[0];
+  const auto founded = Civ::found(nullptr, home.sys, home.sysName, home.world, home.type, civ.species);
+  return home.farmLevel == founded->colonies[0].farmLevel && !home.mineLevel && !home.telescope &&
+         std::ranges::all_of(civ.slotTech, [](int tech) { return tech < 0; }) && civ.craft.empty() &&
+         civ.starships.empty() && civ.worldOps.empty() && civ.docks.empty() && civ.vessels.empty() &&
+         civ.sites.empty() && civ.freight.empty() && civ.warFleet == 0;
+}
+
+void VsGame::forget(VsProfile& player) {
+  const auto names = [token = player.token](const std::string& key) { return key.find(token) != key.npos; };
+  const auto either = [&names](const auto& entry) { return names(entry.first) || names(entry.second); };
+  for (auto* pairs : {&alliances, &wars, &charts, &cohab, &attacks}) std::erase_if(*pairs, names);
+  for (auto* offers : {&allianceInvites, &chartOffers, &cohabOffers, &peaceOffers})
+    std::erase_if(*offers, either);
+  std::erase_if(reconMissions, [&](const Recon::Mission& m) { return names(m.key); });
+  std::erase_if(reconIntel, [&](const Recon::Intel& i) { return names(i.key); });
+  std::erase_if(reconCooldown, [&](const auto& entry) { return names(entry.first); });
+  charged.erase(player.token);
+  forgotten.push_back(player.token);
+  emptyHomes += PlayersHome{player.civ->homeSys, player.species, player.civ->homeWorld}.line();
+  player = {.token = {}, .civ = std::make_shared<Civ>(), .name = {}};
+  player.civ->homeSys = -1;
+}
+
 void VsGame::left(const Net::Peer& peer) {
   VsProfile* player = forPeer(peer);
   if (!player) return;
@@ -171,6 +204,7 @@ void VsGame::left(const Net::Peer& peer) {
   player->peer = nullptr;
   player->state.clear();
   for (auto* offers : {&allianceInvites, &chartOffers, &cohabOffers}) offers->erase(player->token);
+  if (untouched(*player->civ)) forget(*player);
   persist();
   publishAlliances();
   publishTreaties();
@@ -239,6 +273,7 @@ void VsGame::takeState(VsProfile& player) {
   civ->visited.insert(before.visited.begin(), before.visited.end());
   civ->civName = before.civName;  // that is changed by renameCiv alone
   for (const Charge& charge : underWay) charge.applyTo(*civ);
+  std::ranges::move(studiedAnomalies(*civ), std::back_inserter(found));
   player.civ = civ;
   player.territory.reset();
   constexpr int64_t SAVE_EVERY = 30'000;

@@ -17,6 +17,7 @@
 #include <string_view>
 #include <vector>
 
+#include "civ/rules/events/pockets.h"
 #include "civ/rules/records.h"
 #include "gfx/color.h"
 #include "net/link/peer.h"
@@ -45,6 +46,7 @@ struct VsProfile {
   size_t shared = 0;                       // so many systems had it seen when its allies were last told
 
   bool host() const { return token == HOST; }
+  bool forgotten() const { return token.empty(); }  // the next newcomer gets the record
   bool connected() const { return peer && peer->open; }
   int seat() const;  // -1: away
   Argb color() const;
@@ -59,7 +61,7 @@ class VsGame {
   ~VsGame();
   VsGame(const VsGame&) = delete;
 
-  // ---- players, the host's first. They are never removed, and stay where they are in memory.
+  // ---- players, the host's first. Their records are never removed, and stay where they are in memory.
   std::deque<VsProfile> profiles;
   VsProfile* bySeat(int seat);  // null for -1: nobody speaks for who is away
   VsProfile* byToken(std::string_view token);
@@ -96,6 +98,7 @@ class VsGame {
   void left(const Net::Peer& peer);
   void receiveState(const Net::Peer& peer, std::string text);  // its civilization, as it runs it
   void takeState(VsProfile& player);                           // what it last received
+  std::vector<PocketFound> found;                              // by its people, and not told yet
   bool renameCiv(VsProfile& player, std::string_view name);
 
   // ---- telling them. Each sends the whole of its kind to everybody who is there.
@@ -138,7 +141,8 @@ class VsGame {
   std::set<std::string> readPairs(std::string_view text, bool directed);
   void keepText(const Unread& player);
   int friendsHome(std::string_view name) const;
-  std::shared_ptr<Civ> found(const Net::Peer& peer);
+  std::shared_ptr<Civ> founded(const Net::Peer& peer);
+  void forget(VsProfile& player);
 
   std::vector<VsProfile*> present();  // those that messages reach
   void deliver(const VsProfile& player, std::string_view kind, const std::string& body);
@@ -156,6 +160,8 @@ class VsGame {
 
   std::map<std::string, std::vector<Charge>> charged;  // by token, since the player joined
   std::vector<Unread> unread;
+  std::vector<std::string> forgotten;      // tokens that the save may still hold
+  std::string emptyHomes;                  // theirs, as in homesText(): this session's galaxy has them
   std::map<int, std::string> unreadHomes;  // theirs, by system, as in homesText(); they stay protected
   bool unsaved = false;
   int64_t lastSaveMs = 0;

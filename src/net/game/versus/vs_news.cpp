@@ -44,13 +44,14 @@ void VsGame::publish(std::string_view kind, Body&& bodyFor) {
 std::string VsGame::homesText() const {
   std::string homes;
   for (const VsProfile& player : profiles)
-    homes += PlayersHome{player.civ->homeSys, player.species, player.civ->homeWorld}.line();
+    if (!player.forgotten())
+      homes += PlayersHome{player.civ->homeSys, player.species, player.civ->homeWorld}.line();
   for (const auto& [system, line] : unreadHomes) homes += line;
   return homes;
 }
 
 void VsGame::publishHomes() {
-  publish("VS_HOMES", [homes = homesText()](const VsProfile&) { return homes; });
+  publish("VS_HOMES", [homes = homesText() + emptyHomes](const VsProfile&) { return homes; });
 }
 
 void VsGame::publishCivilizationNames() {

@@ -148,8 +148,11 @@ void VsGame::write(SharedPreferences::Editor& edit, int slot) {
     put("name." + player.token, player.name);
   };
   for (const VsProfile& player : profiles)
-    if (!player.host()) add(player, player.civ->save());
+    if (!player.host() && !player.forgotten()) add(player, player.civ->save());
   for (const Unread& player : unread) add(player, player.text);
+  for (const std::string& token : std::exchange(forgotten, {}))
+    if (!known(token))
+      for (const char* kind : {"player.", "name."}) edit.remove(SaveSlots::versusKey(slot) + kind + token);
   put("players", joined(tokens));
   put("verified", joined(verified));
   put(PlayersHome::KEY, homesText());

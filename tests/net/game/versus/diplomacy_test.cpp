@@ -51,7 +51,7 @@ class VsRulesTest : public CivGameTest {
   void war(int a, int b, bool together = false) { declareWar(*game, player(a), player(b), together); }
   bool fight(int a, int b) { return game->atWar(player(a), player(b)); }
   bool told(std::string_view text) {
-    return std::ranges::find(run->view.toasts, text) != run->view.toasts.end();
+    return std::ranges::find(run->view.toasts, text, &UiKit::Toast::text) != run->view.toasts.end();
   }
 
   Net::Session net{true, "", "Ann"};
@@ -99,6 +99,7 @@ TEST_F(VsRulesTest, WhoLeavesKeepsItsCharges) {
   const Net::PeerPtr peer = bo.peer;
   peer->identity = bo.token;
   bo.civ->res[Civ::CREDITS] = 1000;
+  bo.civ->craftSeq = 1;
   const std::string state = bo.civ->save();
   game->applyCharge(bo, {.credits = -150});
   game->applyCharge(bo, {.credits = -20});
@@ -157,6 +158,7 @@ TEST_F(VsRulesTest, AlliancesGoToWarTogetherOrNotAtAll) {
   war(0, 1);
   war(0, 2, true);
   EXPECT_TRUE(game->wars.empty());
+  EXPECT_TRUE(told("No war was declared: People of b belongs to your alliance"));
   war(3, 0);
   EXPECT_TRUE(fight(3, 0) && !fight(3, 1));
   proposePeace(*game, player(3), player(0));

@@ -1,6 +1,8 @@
 #include <functional>
 
 #include "civ/rules/events/great_events.h"
+#include "civ/rules/events/pockets.h"
+#include "civ/rules/fleet/launch_queue.h"
 #include "civ/view/events/catastrophes.h"
 #include "net/game/coop_fixture.h"
 #include "net/game/versus/vs_game.h"
@@ -19,6 +21,7 @@ class VersusTest : public CoopTest {
   }
 
   void leave() {
+    guest->civ().craftSeq = 1;  // who has done nothing is forgotten
     guestRun->view.endSession();
     ASSERT_TRUE(await([this] { return hostNet->peers.empty(); }));
   }
@@ -88,6 +91,18 @@ TEST_F(VersusTest, WhoReturnsFindsTheSameCivilization) {
   EXPECT_EQ(players(), 0);
 }
 
+TEST_F(VersusTest, WhoHasDoneNothingIsForgotten) {
+  for (const std::string_view token : {BO, CY}) {
+    player.identity = token;
+    join();
+    EXPECT_NE(kept(token), "");
+    EXPECT_EQ(run->view.session->homes(), (std::set{civ().homeSys, guest->civ().homeSys}));
+    guestRun->view.endSession();
+    ASSERT_TRUE(await([this] { return hostNet->peers.empty(); }));
+    EXPECT_EQ(kept(token), "");
+  }
+}
+
 TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
   join();
   const Galaxy& galaxy = view->galaxy();
@@ -114,7 +129,6 @@ TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
   view->catastrophes->befall(StarsMet{stars[1], stars[2], StarsMeet::MERGE});
   run->steps(2);
   guestRun->view.toasts.clear();
-  guestRun->view.toastTimes.clear();
   join();
   run->steps(2);
   EXPECT_FALSE(guest->civ().hasColonyIn(stars[3]));
@@ -155,6 +169,26 @@ TEST_F(VersusTest, WhoLeavesAtOnceHasPaid) {
   const auto civ = Civ::load(kept(BO));
   EXPECT_EQ(civ->res[Civ::EXOTICS], 7);
   EXPECT_EQ(civ->res[Civ::CREDITS], 850);
+}
+
+TEST_F(VersusTest, LaunchesThatWerePutOffHaveTheirTurn) {
+  join();
+  for (Civ* of : {&civ(), &guest->civ()}) {
+    ASSERT_TRUE(LaunchQueue::add(*of, of->homeSys, of->homeWorld, Civ::ORBITAL_STATION, "Gone", of->day));
+    EXPECT_TRUE(await([of] { return of->launchPlans[0].status == LaunchQueue::Plan::BLOCKED; }));
+  }
+}
+
+TEST_F(VersusTest, WhatAGuestsPeopleStudyIsFoundForAll) {
+  join();
+  Civ& own = guest->civ();
+  const int mouth = guest->galaxy().hiddenMouths.at(0);
+  own.colonies.emplace_back().sys = mouth;
+  studyHeldAnomalies(own, ANOMALY_DAYS - 1);
+  EXPECT_EQ(own.anomalyDays.at(mouth), ANOMALY_DAYS - 1);
+  studyHeldAnomalies(own, 2);
+  for (const CivView* side : {view.get(), guest.get()})
+    EXPECT_TRUE(await([side] { return side->galaxy().revealed(hiddenPocket(0)); }));
 }
 
 TEST_F(VersusTest, AGuestKnowsWhereTheOthersLook) {
