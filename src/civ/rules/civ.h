@@ -378,8 +378,7 @@ struct Civ : CivRules {
   std::string_view farmNameOf(const Colony& colony) const;
   double energyRich(const Worlds::Deposits& deposits) const;
   double foodPerPop() const;
-  // Whether robots run short of repairs rather than of energy.
-  bool lacksRepairs() const { return robotic() && res[STRUCTURALS] < res[FOOD]; }
+  bool lacksRepairs() const;  // whether robots run short of those rather than of energy
   double leftOf(int sys, std::string_view world, const Seams& reserves, size_t seam) const;
   void digOut(const Colony& colony, const Seams& reserves, int rich, const Seams& dug);
   double he3Factor(int sys, std::string_view world) const;

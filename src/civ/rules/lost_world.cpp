@@ -18,5 +18,6 @@ void loseWorld(Civ& civ, int sys, std::string_view world) {
   if (civ.hasColonyIn(sys) || Supply::hub(civ, sys) || Strand::outpostIn(civ, sys)) return;
   std::erase_if(civ.sites, [sys](const Sites::Site& s) { return s.system == sys; });
   std::erase_if(civ.supplyReqs, [sys](const Supply::Req& r) { return r.system == sys || r.source == sys; });
+  std::erase_if(civ.freight, [sys](const Freight& f) { return f.fromSys == sys || f.toSys == sys; });
   civ.supplyKeep.erase(sys);
 }

@@ -5,6 +5,6 @@
 
 struct Civ;
 
-// Its works and agreements; with the last foothold in the system, what is ordered and built there, too. Its
-// colony, if it had one, is gone already.
+// Its works and agreements; with the last foothold in the system, what is ordered and built there and the
+// freight lines to it, too. Its colony, if it had one, is gone already.
 void loseWorld(Civ& civ, int sys, std::string_view world);

@@ -166,6 +166,24 @@ TEST(Economy, HungerStartsAndEndsWithOneMessage) {
             1);
 }
 
+TEST(Economy, RobotsAreToldWhatTheyLackUntilTheyHaveIt) {
+  for (const bool repairs : {true, false}) {
+    const auto civ = founded(ROBOTIC);
+    Colony& home = civ->colonies[0];
+    home.farmLevel = repairs ? 9 : 0;
+    home.mineLevel = repairs ? 0 : 9;
+    home.pop = 2000;
+    const int lacking = repairs ? Civ::STRUCTURALS : Civ::FOOD;
+    civ->res[size_t(lacking)] = 0;
+    for (int day = 0; day < 9; ++day) civ->tick(1);
+    EXPECT_TRUE(civ->shortage);
+    EXPECT_EQ(civ->lacksRepairs(), repairs);
+    civ->res[repairs ? Civ::FOOD : Civ::STRUCTURALS] = 40;
+    ASSERT_TRUE(civ->buy(lacking, 50));
+    EXPECT_EQ(civ->lacksRepairs(), repairs) << "one purchase doesn't end it";
+  }
+}
+
 TEST(Economy, AFamineOnASharedWorldEvensOut) {
   const auto civ = founded();
   colonyAt(*civ, HOME, "Luna").mineLevel = 3;  // its crew eats, however few are left
@@ -408,6 +426,40 @@ TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   EXPECT_TRUE(Strand::line(*civ, 9).starts_with("Dry world"));
   civ->matRate[9][Civ::WATER] = Strand::burn(*civ, 9);
   EXPECT_EQ(Strand::line(*civ, 9), "");
+}
+
+TEST(DryWorlds, RejoinWhoeverSettledThereMeanwhile) {
+  const auto civ = founded();
+  for (int time = 0; time < 3; ++time) {
+    colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;
+    if (time == 2) break;
+    for (int day = 0; day < 500; ++day) Strand::day(*civ, 1);
+    EXPECT_EQ(civ->brokenAway.size(), 1u);
+  }
+  const double people = civ->brokenAway[0].pop + 100;
+  civ->addMat(9, Civ::WATER, 50);
+  Strand::day(*civ, 1);
+  EXPECT_EQ(civ->colonies.size(), 2u);
+  EXPECT_EQ(civ->colony(9, "Dune")->pop, people);
+}
+
+// Home has plenty, but half a year away.
+TEST(DryWorlds, DrinkFromTheNearestThatHasWhatTheyAskFor) {
+  const auto civ = founded();
+  constexpr int WELL = HOME + 1, DUNE = HOME + 2;
+  civ->freight = {{HOME, DUNE, 20}, {WELL, DUNE, 1}};
+  for (int sys : {WELL, DUNE}) colonyAt(*civ, sys, "Dune", World::DESERT).spaceport = true;
+  civ->colony(WELL, "Dune")->hasWater = true;
+  civ->matStock[HOME].fill(1e6);
+  civ->matStock[WELL][Civ::WATER] = 20;
+  civ->strands = {{DUNE, Strand::S::SUPPLIED, 0, 0}};
+  Strand::day(*civ, 1);
+  ASSERT_TRUE(Strand::stranded(*civ, DUNE));
+  Supply::day(*civ, 1);
+  ASSERT_FALSE(civ->supplyLoads.empty());
+  EXPECT_EQ(civ->supplyLoads[0].from, WELL);
+  const Supply::Req* asked = Supply::find(*civ, DUNE, Civ::WATER, Supply::EMERGENCY);
+  EXPECT_EQ(asked->status.text.find("more to find"), std::string::npos) << asked->status.text;
 }
 
 TEST(DryWorlds, ATrickleKeepsThemAndPaysOnceAYear) {

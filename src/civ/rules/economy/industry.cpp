@@ -1,5 +1,6 @@
 // Mines, farms, and seams that give out.
 #include <algorithm>
+#include <cmath>
 
 #include "civ/rules/civ.h"
 
@@ -55,6 +56,12 @@ std::string_view Civ::farmNameOf(const Colony& c) const {
 
 double Civ::foodPerPop() const {
   return (has(Tech::SYNTHETIC_FOOD) ? 0.7 : 1) * (has(Tech::OVERCLOCKING) ? 1.1 : 1);
+}
+
+// Whichever runs out first: what the market brings fills a stock, and the shortage goes on.
+bool Civ::lacksRepairs() const {
+  const auto lasts = [this](size_t r) { return rate[r] < 0 ? res[r] / -rate[r] : INFINITY; };
+  return robotic() && lasts(STRUCTURALS) < lasts(FOOD);
 }
 
 // ---- seams. The last hundredth of one can't be dug.

@@ -211,17 +211,20 @@ void takeFromRival(Civ& civ, Rival& r, const RCol& lost) {
     return c.rival == world.rival && c.sys == world.sys && c.world == world.world;
   });
   if (r.rentSys == world.sys && r.rentWorld == world.world) Diplomacy::endTenancy(r);
-  const bool shared = civ.colony(world.sys, world.world), settled = !shared && civ.canSettle(world.type);
+  Colony* yours = civ.colony(world.sys, world.world);  // it may hold machines only
+  const bool shared = yours && yours->active, settled = !shared && civ.canSettle(world.type);
   if (settled) {
-    Colony& c = civ.colonies.emplace_back();
-    c.sys = world.sys;
-    c.sysName = civ.systemName(world.sys);
-    c.world = world.world;
-    c.type = world.type;
-    c.moon = world.moon;
-    c.mass = world.mass;
-    c.pop = 20;
-    c.active = true;
+    if (!yours) {
+      yours = &civ.colonies.emplace_back();
+      yours->sys = world.sys;
+      yours->sysName = civ.systemName(world.sys);
+      yours->world = world.world;
+      yours->type = world.type;
+      yours->moon = world.moon;
+      yours->mass = world.mass;
+    }
+    yours->pop = 20;
+    yours->active = true;
   }
   ++civ.worldsTaken;
   ++r.warTaken;

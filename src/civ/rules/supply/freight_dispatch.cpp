@@ -151,7 +151,7 @@ class Dispatch {
     civ.supplyLoads.push_back(std::move(l));
   }
 
-  Status supply(const Req& req, const Paths& paths, double& want);
+  Status supply(const Req& req, const Paths& paths, double& want, double extra);
 
   Civ& civ;
   const std::vector<Edge> edges;
@@ -162,8 +162,8 @@ class Dispatch {
   std::unordered_map<std::string, Coming> coming;
 };
 
-// Sends what there is; the reason why more is missing.
-Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
+// Sends what there is, and as much extra on top; the reason why more is missing.
+Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double extra) {
   // Whoever can't fill a load comes last: it takes a whole place on the lines all the same.
   const double most = hold(civ), load = std::min(want, most);
   std::vector<std::tuple<bool, int, int>> sources;  // by that, by distance, then by system
@@ -176,8 +176,8 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want) {
   bool noFuel = false;
   for (const auto& [little, distance, source] : sources) {
     double there = spare(source, req.material);
-    while (want > 0.5 && there >= 1) {
-      double amount = std::min({want, there, most});
+    while (want + extra > 0.5 && there >= 1) {
+      double amount = std::min({want + extra, there, most});
       const Drive::Trip trip{distance, 1};
       const double mass = loadMass(civ, amount);
       const int drive = Drive::pick(civ, Drive::AUTOMATIC, source, trip, mass, {req.material, amount});
@@ -210,9 +210,6 @@ void Dispatch::serve(Req& req) {
     req.status = sent.status();
     return;
   }
-  // A dry world drinks of what it waits for.
-  if (req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system))
-    want += Strand::RESERVE * Strand::burn(civ, req.system);
   // Each load takes a whole place on the lines, so worlds that are only topped up would strand those with
   // nothing left.
   if (req.purpose >= FUEL && want < TOP_UP * req.target) {
@@ -231,7 +228,10 @@ void Dispatch::serve(Req& req) {
     req.status = {Status::NO_LINE, "No line reaches it: open a freight line"};
     return;
   }
-  req.status = supply(req, at->second, want);
+  // A dry world drinks of what it waits for.
+  const bool drinks =
+      req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system);
+  req.status = supply(req, at->second, want, drinks ? Strand::RESERVE * Strand::burn(civ, req.system) : 0);
   if (sent.amount <= 0) return;
   req.status = sent.status();
   if (want > 0.5) req.status.text += " · " + Civ::fmt(want) + " more to find";

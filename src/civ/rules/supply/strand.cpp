@@ -111,11 +111,31 @@ bool live(Civ& civ, S& s, double use, double days) {
   return false;
 }
 
+void join(Colony& c, const Colony& other) {
+  c.mass = std::max(c.mass, other.mass);
+  c.pop += other.pop;
+  c.reserve += other.reserve;
+  c.active |= other.active;
+  c.spaceport |= other.spaceport;
+  c.telescope |= other.telescope;
+  c.mineLevel = std::max(c.mineLevel, other.mineLevel);
+  c.farmLevel = std::max(c.farmLevel, other.farmLevel);
+  c.pollution = std::max(c.pollution, other.pollution);
+  for (size_t r = 0; r < c.stock.size(); ++r) c.stock[r] += other.stock[r];
+}
+
+// A world that broke away may have been settled anew.
 void moveColonies(std::vector<Colony>& from, std::vector<Colony>& to, int system) {
-  const auto there =
-      std::stable_partition(from.begin(), from.end(), [system](const Colony& c) { return c.sys != system; });
-  std::move(there, from.end(), std::back_inserter(to));
-  from.erase(there, from.end());
+  for (const Colony& c : from) {
+    if (c.sys != system) continue;
+    const auto there = std::ranges::find_if(
+        to, [&c](const Colony& other) { return other.sys == c.sys && other.world == c.world; });
+    if (there == to.end())
+      to.push_back(c);
+    else
+      join(*there, c);
+  }
+  std::erase_if(from, [system](const Colony& c) { return c.sys == system; });
 }
 
 void breakAway(Civ& civ, int system) {

@@ -138,6 +138,18 @@ TEST_F(RelationsTest, TenantsThatAreDrivenOutPayNoRent) {
   EXPECT_LT(kesh().rentSys, 0);
 }
 
+TEST_F(RelationsTest, SettlersJoinMachinesOnATakenWorld) {
+  Colony& rig = ours(near(), "Kel");
+  rig.active = false;
+  rig.pop = 0;
+  rig.mineLevel = 2;
+  theirs(near(), "Kel");
+  fallen(near(), "Kel", false);
+  EXPECT_TRUE(told("your settlers move in"));
+  const Colony& taken = *civ->colony(near(), "Kel");
+  EXPECT_TRUE(taken.active && taken.pop == 20 && taken.mineLevel == 2);
+}
+
 TEST_F(RelationsTest, NothingOutlivesALostWorld) {
   const int sys = near();
   const auto settle = [&](const std::string& world) {
@@ -148,6 +160,7 @@ TEST_F(RelationsTest, NothingOutlivesALostWorld) {
     Supply::request(*civ, sys, Civ::IRON, Supply::ORDER, -1, false, 50);
     Supply::setKeep(*civ, sys, Civ::IRON, 100);
   };
+  civ->freight = {{civ->homeSys, sys, 1}, {sys, sys + 1, 1}, {civ->homeSys, sys + 1, 2}};
   settle("Kel");
   settle("Kel II");
   theirs(sys, "Kel");
@@ -157,8 +170,10 @@ TEST_F(RelationsTest, NothingOutlivesALostWorld) {
   EXPECT_LT(kesh().leaseSys, 0);
   EXPECT_EQ(civ->worldOps.size(), 1u);
   EXPECT_FALSE(civ->supplyReqs.empty()) << "others live there yet";
+  EXPECT_EQ(civ->freight.size(), 3u);
   fallen(sys, "Kel II", true);
   EXPECT_TRUE(civ->worldOps.empty() && civ->supplyReqs.empty() && civ->supplyKeep.empty());
+  EXPECT_EQ(civ->freight.size(), 1u);
 
   WorldOp& tap = civ->worldOps.emplace_back();  // where nobody lives
   tap.sys = sys;
@@ -167,11 +182,12 @@ TEST_F(RelationsTest, NothingOutlivesALostWorld) {
   EXPECT_TRUE(civ->worldOps.empty());
 
   settle("Dune");
+  civ->freight = {{civ->homeSys, sys, 1}};
   for (int day = 0; day < 500; ++day) Strand::day(*civ, 1);
   ASSERT_TRUE(Strand::outpostIn(*civ, sys));
   EXPECT_TRUE(civ->worldOps.empty());
   EXPECT_TRUE(Supply::find(*civ, sys, Civ::IRON, Supply::ORDER)) << "water can win it back";
-  EXPECT_FALSE(civ->supplyKeep.empty());
+  EXPECT_FALSE(civ->supplyKeep.empty() || civ->freight.empty());
 }
 
 }  // namespace
