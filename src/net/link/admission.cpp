@@ -20,14 +20,24 @@ constexpr int64_t CUT_OFF_MS = 10'000;
 constexpr size_t REMEMBERED_ADDRESSES = 1000;
 
 // Guessing gets slower: from the third wrong password in a row on, an address waits for each answer. Guests
-// of a relay share its address, so there one player's mistakes don't cost the others much.
+// of a relay share its address, so there a few mistakes of one player don't cost the others much.
+int64_t waitAfter(int before, const Net::Peer& peer) {
+  constexpr int MISTAKES = 19;
+  if (before < 2) return 0;
+  if (peer.relayed) return before < MISTAKES ? 1000 : 10'000;
+  return std::min(before - 1, 10) * 1000;
+}
+
 int64_t passwordWait(Net::Session& session, const Net::Peer& peer) {
   auto& wrong = session.wrongPasswords;
   if (wrong.size() >= REMEMBERED_ADDRESSES) wrong.clear();
   int& inARow = wrong[peer.address];
-  const int before = peer.rightPassword ? inARow : inARow++;
-  if (before < 2) return 0;
-  return peer.relayed ? 1000 : std::min(before - 1, 10) * 1000;
+  return waitAfter(peer.rightPassword ? inARow : inARow++, peer);
+}
+
+bool isEarlyNewcomer(const Net::Session& session, const Net::Peer& peer) {
+  const auto others = session.newcomers.find(peer.address);
+  return others != session.newcomers.end() && session.now < others->second.nextAt;
 }
 
 void hello(Net::Session& session, const Net::PeerPtr& peer, std::string_view body) {
@@ -110,9 +120,16 @@ void Net::heardGuest(Session& session, Msg msg) {
   }
 }
 
+void Net::newcomer(Session& session, const Peer& peer) {
+  if (session.newcomers.size() >= REMEMBERED_ADDRESSES) session.newcomers.clear();
+  Session::Newcomers& from = session.newcomers[peer.address];
+  from.nextAt = session.now + waitAfter(++from.inARow, peer);
+}
+
 void Net::admit(Session& session, const PeerPtr& peer) {
   if (someoneLeaves(session)) return;
-  if (peer->standing == Standing::GUESSED && session.now >= peer->judgedAt) {
+  if (peer->standing == Standing::GUESSED && session.now >= peer->judgedAt &&
+      !isEarlyNewcomer(session, *peer)) {
     if (!peer->rightPassword) return peer->refuse("WRONGPASS");
     session.wrongPasswords.erase(peer->address);
     if (!session.online) return letIn(session, peer);

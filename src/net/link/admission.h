@@ -9,5 +9,6 @@ class Session;
 
 void heardGuest(Session& session, Msg msg);
 void admit(Session& session, const PeerPtr& peer);  // once a frame: what it waited for may have come
+void newcomer(Session& session, const Peer& peer);  // it got a civilization of its own
 
 }  // namespace Net

@@ -16,7 +16,10 @@
 namespace {
 
 constexpr int64_t CHECK_PORTS_MS = 15'000, SEAT_MS = 60'000;
-constexpr std::ptrdiff_t MAX_SILENT = 16;  // who connects and says nothing must not keep others out
+constexpr int ACCEPTED_A_FRAME = 16;
+// So many connections of one address may say nothing or guess passwords, and so many have no seat at all:
+// others must get in beside them. A relay's address is that of many players.
+constexpr std::ptrdiff_t MAX_WAITING = 4, MAX_WAITING_AT_RELAY = 16, MAX_UNSEATED = 24;
 constexpr size_t UNSEATED_FRAME = 64 << 10;
 constexpr int HEARD_A_FRAME = 100, HEARD_UNSEATED = 4;
 
@@ -65,19 +68,32 @@ void hearInTurn(Net::Session& session) {
 }  // namespace
 
 void Net::connected(Session& session, int socket, bool relayed) {
+  const uint32_t address = kx_sock_address(socket);
+  const auto unseated = [&](const PeerPtr& peer) {
+    return peer->open && !peer->admitted() && peer->address == address && peer->relayed == relayed;
+  };
+  const auto silent = [&](const PeerPtr& peer) {
+    return unseated(peer) && peer->standing == Standing::SILENT;
+  };
+  const auto waits = [&](const PeerPtr& peer) {
+    return silent(peer) || (unseated(peer) && peer->standing == Standing::GUESSED);
+  };
+  if (std::ranges::count_if(session.conns, unseated) >= MAX_UNSEATED ||
+      std::ranges::count_if(session.conns, waits) >= (relayed ? MAX_WAITING_AT_RELAY : MAX_WAITING)) {
+    const auto oldest = std::ranges::find_if(session.conns, silent);
+    if (oldest == session.conns.end()) return kx_sock_close(socket, false);
+    (*oldest)->close();
+  }
   kx_sock_frame_limit(socket, UNSEATED_FRAME);
-  const auto isSilent = [](const PeerPtr& peer) { return peer->open && peer->standing == Standing::SILENT; };
-  if (std::count_if(session.conns.begin(), session.conns.end(), isSilent) >= MAX_SILENT)
-    (*std::find_if(session.conns.begin(), session.conns.end(), isSilent))->close();
   const auto peer = std::make_shared<Peer>(socket);
-  peer->address = kx_sock_address(socket);
+  peer->address = address;
   peer->relayed = relayed;
   session.conns.push_back(peer);
 }
 
 void Net::pollHost(Session& session) {
   keepPorts(session);
-  for (int i = 0; i < MAX_SILENT; ++i) {
+  for (int i = 0; i < ACCEPTED_A_FRAME; ++i) {
     const int socket = kx_sock_accept(session.doors.listenSocket);
     if (socket < 0) break;
     connected(session, socket, false);

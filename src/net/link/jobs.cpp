@@ -34,7 +34,7 @@ class Raised {
 
 std::function<bool()> Net::frames = [] { return true; };
 
-void Net::thread(std::string name, std::function<void()> job) {
+void Net::addJob(std::string name, std::function<void()> job) {
   if (working && !drawing) return job();
   waiting.push_back({std::move(name), std::move(job)});
   joinsWaiting += isJoin(waiting.back());

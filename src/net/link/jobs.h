@@ -13,7 +13,7 @@ namespace Net {
 extern std::function<bool()> frames;
 
 // A job that starts another runs it at once; everybody else's wait until the frame is over.
-void thread(std::string name, std::function<void()> job);
+void addJob(std::string name, std::function<void()> job);
 void runJobs();  // between two frames: until none is left
 
 // Whether the condition came to hold in that time. Throws when the program ends meanwhile.

@@ -26,7 +26,6 @@ std::shared_ptr<Net::Session> joinSocket(int socket, const FoundGame& game, cons
   session->hostName = game.host;
   session->galaxyName = game.name;
   session->offer.token = player.token;
-  session->offer.agreed = player.onlineAgreed;
   session->offer.deadline = kx_time_uptime_ms() + AGREE_MS;
   session->hostPeer = std::make_shared<Net::Peer>(socket);
   session->hostPeer->seat = 0;
@@ -104,7 +103,9 @@ void Net::pollGuest(Session& session) {
 }
 
 void Net::Session::answerAccount(bool agreed) {
-  if (asksForAccount()) sendToken(*this, agreed);
+  if (!asksForAccount()) return;
+  if (!agreed) offer.trouble = "You didn't join: that game asks for your account";
+  sendToken(*this, agreed);
 }
 
 void Net::heardHost(Session& session, Msg msg) {
@@ -112,7 +113,7 @@ void Net::heardHost(Session& session, Msg msg) {
   if (msg.kind == "GONE") return;  // only the connection itself says that
   if (msg.kind == "AUTHREQ") {
     offer.hostKey = std::move(msg.body);
-    if (offer.agreed || offer.token.empty() || offer.hostKey.empty()) sendToken(session, offer.agreed);
+    if (offer.token.empty() || offer.hostKey.empty()) sendToken(session, false);
     return;
   }
   if (msg.kind == "ZEB_REQUIRED") msg.body = offer.trouble;

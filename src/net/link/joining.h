@@ -17,8 +17,7 @@ struct JoinData {
   std::string name, password{};
   std::string identity{};  // by which a versus host knows a player again
   int species = 1;
-  std::string token{};        // of the player's account; empty when signed out
-  bool onlineAgreed = false;  // the game was listed as one for accounts: its host may have the token
+  std::string token{};  // of the player's account; empty when signed out
   std::string spawnName{};
   bool allowNearby = false;
 };

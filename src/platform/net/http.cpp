@@ -26,6 +26,23 @@ struct Request {
 };
 using RequestPtr = std::shared_ptr<Request>;
 
+// Nothing when the text is no URL.
+std::string partOfUrl(const std::string& text, CURLUPart which) {
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+  char* part = nullptr;
+  if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(url.get(), which, &part, 0) != CURLUE_OK)
+    return {};
+  const std::unique_ptr<char, decltype(&curl_free)> owned(part, curl_free);
+  return part;
+}
+
+bool staysHere(const std::string& url) {
+  const std::string host = partOfUrl(url, CURLUPART_HOST);
+  return partOfUrl(url, CURLUPART_SCHEME) == "http" &&
+         (host == "127.0.0.1" || host == "localhost" || host == "[::1]");
+}
+
 size_t receive(const char* bytes, size_t, size_t count, void* request) {
   std::string& response = static_cast<Request*>(request)->response;
   if (count > MAX_RESPONSE - response.size()) return 0;  // ends the transfer
@@ -40,6 +57,7 @@ class Transfer {
       : request(std::move(started)), multi(multi), easy(curl_easy_init()) {
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     set(CURLOPT_URL, request->url.c_str());
+    if (staysHere(request->url)) set(CURLOPT_PROXY, "");  // it would read along
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, request->token.empty() && !request->body ? 1L : 0L);
@@ -156,24 +174,11 @@ bool isPlain(std::string_view text) {
   return std::all_of(text.begin(), text.end(), [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// Nothing when the text is no URL.
-std::string partOfUrl(const std::string& text, CURLUPart which) {
-  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
-  char* part = nullptr;
-  if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), 0) != CURLUE_OK ||
-      curl_url_get(url.get(), which, &part, 0) != CURLUE_OK)
-    return {};
-  const std::unique_ptr<char, decltype(&curl_free)> owned(part, curl_free);
-  return part;
-}
-
 }  // namespace
 
 bool kx_http_private(std::string_view url) {
-  const std::string text(url), scheme = partOfUrl(text, CURLUPART_SCHEME);
-  if (scheme != "http") return scheme == "https";
-  const std::string host = partOfUrl(text, CURLUPART_HOST);
-  return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+  const std::string text(url);
+  return partOfUrl(text, CURLUPART_SCHEME) == "https" || staysHere(text);
 }
 
 int kx_http_request(std::string_view method, std::string_view url, std::string_view token,

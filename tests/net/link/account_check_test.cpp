@@ -12,6 +12,13 @@ class OnlineMode : public SharedGame {
   OnlineMode() { Net::accountService = "http://127.0.0.1:" + std::to_string(kx_sock_port(listener)); }
   ~OnlineMode() override { Net::accountService.clear(); }
 
+  // Of a player who lets this host have the token.
+  std::shared_ptr<Net::Session> willingGuestOf(const Net::Session& host, const Net::JoinData& player) {
+    const auto guest = guestOf(host, player);
+    EXPECT_TRUE(await([&] { return guest->asksForAccount(); }));
+    guest->answerAccount(true);
+    return guest;
+  }
   void answer(const std::string& status, const std::string& body) {
     int client = -1;
     std::string text, request;
@@ -32,9 +39,8 @@ class OnlineMode : public SharedGame {
 
 TEST_F(OnlineMode, AdmitsVerifiedAccountsOnly) {
   const auto host = this->host({.online = true});
-  const Net::JoinData player = {
-      .name = "Bo", .identity = "somebody else", .token = TOKEN, .onlineAgreed = true};
-  const auto guest = guestOf(*host, player);
+  const Net::JoinData player = {.name = "Bo", .identity = "somebody else", .token = TOKEN};
+  const auto guest = willingGuestOf(*host, player);
   answer("200 OK", R"({"id": "other", "sub": "abc", "username": " B\to"})");
   ASSERT_EQ(next(*host), "HELLO:");
   EXPECT_EQ(peer->name + " " + peer->identity, "B o f7c14768-ca40-333a-83ee-7230d282c4b5");
@@ -47,12 +53,12 @@ TEST_F(OnlineMode, AdmitsVerifiedAccountsOnly) {
                                               {"200 OK", R"({"id": "abc", "username": " "})", "ZEB_INVALID:"},
                                               {"200 OK", "<html>", "AUTH_UNAVAILABLE:"},
                                               {"500 Oh dear", "{}", "AUTH_UNAVAILABLE:"}}) {
-    const auto refused = guestOf(*host, player);
+    const auto refused = willingGuestOf(*host, player);
     answer(status, body);
     EXPECT_EQ(next(*refused), refusal);
   }
   Net::accountService.clear();
-  EXPECT_EQ(next(*guestOf(*host, player)), "AUTH_UNAVAILABLE:");
+  EXPECT_EQ(next(*willingGuestOf(*host, player)), "AUTH_UNAVAILABLE:");
 }
 
 TEST_F(OnlineMode, AsksThePlayerBeforeTheTokenIsGiven) {
@@ -63,16 +69,14 @@ TEST_F(OnlineMode, AsksThePlayerBeforeTheTokenIsGiven) {
   ASSERT_TRUE(await([&] { return unwilling->asksForAccount(); }));
   unwilling->send("PING");  // an older host would hang up
   later += 25'000;
-  EXPECT_EQ(next(*unwilling), "ZEB_REQUIRED:");
+  EXPECT_EQ(next(*unwilling), "ZEB_REQUIRED:You didn't join: that game asks for your account");
   later = 0;
 
-  const auto willing = guestOf(*host, {.name = "Bo", .token = TOKEN});
-  ASSERT_TRUE(await([&] { return willing->asksForAccount(); }));
-  willing->answerAccount(true);
+  const auto willing = willingGuestOf(*host, {.name = "Bo", .token = TOKEN});
   answer("200 OK", R"({"id": "abc", "username": "Bo"})");
   EXPECT_EQ(next(*host), "HELLO:");
 
-  const auto tooLong = guestOf(*host, {.name = "Bo", .token = std::string(191, 't'), .onlineAgreed = true});
+  const auto tooLong = willingGuestOf(*host, {.name = "Bo", .token = std::string(191, 't')});
   EXPECT_EQ(next(*tooLong), "ZEB_REQUIRED:Your account's sign-in is too long for this server");
 }
 

@@ -19,18 +19,18 @@ TEST_F(Jobs, RunBetweenFramesAndInsideOneAnother) {
   int frame = 0;
   Net::frames = [&] {
     order += 'f';
-    if (++frame == 1) Net::thread("net-join", [&] { order += "late "; });
+    if (++frame == 1) Net::addJob("net-join", [&] { order += "late "; });
     Net::runJobs();  // never inside a frame
     return true;
   };
-  Net::thread("net-find", [&] {
+  Net::addJob("net-find", [&] {
     order += '(';
-    Net::thread("net-join", [&] { order += "inner"; });
+    Net::addJob("net-join", [&] { order += "inner"; });
     EXPECT_TRUE(Net::await([&] { return frame == 2; }, 10'000));
     EXPECT_TRUE(Net::joinWaits());
     order += ") ";
   });
-  Net::thread("net-list", [] { throw std::runtime_error("on purpose"); });
+  Net::addJob("net-list", [] { throw std::runtime_error("on purpose"); });
   EXPECT_EQ(order, "");
   Net::runJobs();
   EXPECT_EQ(order, "(innerff) late ");

@@ -1,5 +1,6 @@
 #include "net/link/session.h"
 
+#include <algorithm>
 #include <set>
 
 #include "net/link/player_names.h"
@@ -109,6 +110,12 @@ TEST_F(Sessions, MakeGuessersWait) {
   for (int i = 0; i < 50; ++i) frame();
   EXPECT_FALSE(third->inbox.take());
   EXPECT_FALSE(host->inbox.take());
+  for (int i = 0; i < 2; ++i) guestOf(*host, {"Eve", "guess"});
+  const auto guesses = [&] {
+    return std::ranges::count(host->conns, Net::Standing::GUESSED, &Net::Peer::standing);
+  };
+  ASSERT_TRUE(await([&] { return guesses() == 4; }));
+  EXPECT_EQ(next(*guestOf(*host, {"Eve", "guess"})), "GONE:");  // so many guesses wait already
   later += 2000;
   EXPECT_EQ(next(*third), "WRONGPASS:");
   EXPECT_EQ(next(*host), "HELLO:");
@@ -142,11 +149,25 @@ TEST_F(Sessions, StayOpenBesideSilentConnections) {
     silent.push_back(kx_sock_connect("127.0.0.1", kx_sock_port(host->doors.listenSocket)));
     frame();
   }
-  EXPECT_LE(host->conns.size(), 17U);
+  EXPECT_LE(host->conns.size(), 5U);
   const auto guest = guestOf(*host);
   EXPECT_EQ(next(*host), "HELLO:");
   later += 61'000;
   EXPECT_TRUE(await([&] { return host->conns.size() == 1; }));
+}
+
+TEST_F(Sessions, LeaveRoomBesideThoseWhoDontAnswer) {
+  const auto host = this->host({.online = true});
+  std::vector<int> asked;
+  for (int i = 0; i < 30; ++i) {
+    asked.push_back(kx_sock_connect("127.0.0.1", kx_sock_port(host->doors.listenSocket)));
+    kx_sock_send(asked.back(), "HELLO\nEve\t77");
+    ASSERT_TRUE(await([&] { return kx_sock_state(asked.back()) != SockState::OPENING; }));
+    for (int frames = 0; frames < 5; ++frames) frame();
+  }
+  EXPECT_TRUE(await([&] { return kx_sock_state(asked.back()) == SockState::CLOSED; }));
+  EXPECT_EQ(kx_sock_state(asked.front()), SockState::OPEN);
+  EXPECT_LE(host->conns.size(), 24U);
 }
 
 TEST_F(Sessions, NoticeALostConnectionOnce) {
