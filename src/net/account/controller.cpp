@@ -95,7 +95,10 @@ void ZebController::refresh() {
 void ZebController::refreshed(const AccountReply& reply) {
   const JSONObject* json = reply.result();
   if (const auto tokens = json ? ZebApi::parseTokens(*json, now) : std::nullopt) return applyTokens(*tokens);
-  if (reply.status == 400 || reply.status == 401) return endSession("Session expired; sign in again");
+  if (reply.status == 400 || reply.status == 401) {
+    endSession("Session expired; sign in again");
+    return conversations.sessionEnded();
+  }
   patience.failed(now);
   if (accessToken.empty()) display.edit().account.status = json ? "Session restore failed" : UNREACHABLE;
 }

@@ -58,7 +58,8 @@ void DeviceLink::gotCode(const AccountReply& reply) {
 
   // Whatever else a service names, the browser opens nothing but a page.
   const bool opened = code->url.starts_with("https://") && host.openUrl(code->url);
-  waiting = opened ? "Opened in browser — tap Allow device to finish" : "Waiting for approval...";
+  waiting = opened ? "Opened in browser — tap Allow device to finish"
+                   : "No browser has opened. Waiting for approval...";
   const std::string address = withoutScheme(code->address);
   display.edit().link = {code->userCode, address, waiting, now + code->lifetime};
   showStatus("Visit " + address + " (" + code->userCode + ")");

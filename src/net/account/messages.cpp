@@ -11,6 +11,7 @@ namespace {
 
 constexpr int64_t POLL_EVERY = 4'500;
 constexpr size_t LONGEST_MESSAGE = 512, MOST_PLAYERS = 7;
+constexpr const char* CONNECTING = "Connecting to your account...";
 constexpr const char* TROUBLE = "Could not load your messages. They are safe; trying again...";
 
 std::string whyNot(const AccountReply& reply) {
@@ -23,8 +24,7 @@ std::string whyNot(const AccountReply& reply) {
 }  // namespace
 
 void AccountMessages::open() {
-  if (!display.shown().account.profile.signedIn())
-    return display.tell("Sign in with Zembrel to view Messages");
+  if (!signedIn()) return display.tell("Sign in with Zembrel to view Messages");
   auto& messages = display.edit().messages;
   messages.open = true;
   messages.status.clear();
@@ -57,7 +57,8 @@ void AccountMessages::refresh() {
   nextPoll = now + POLL_EVERY;
   if (token.empty()) {
     nextPoll = now;
-    display.edit().messages.status = "Connecting to your account...";
+    if (!signedIn()) return saySignedOut();
+    display.edit().messages.status = CONNECTING;
   } else if (display.shown().messages.thread) {
     askThread();
   } else {
@@ -114,6 +115,19 @@ bool AccountMessages::poll(const std::string& accessToken, int64_t time) {
   return true;
 }
 
+void AccountMessages::sessionEnded() {
+  if (display.shown().messages.open || !actions.empty()) saySignedOut();
+  requests.forget();
+  for (const Action& action : std::exchange(actions, {}))
+    if (!action.text.empty()) keepDraft(action.conversation, action.text);
+}
+
+void AccountMessages::saySignedOut() {
+  const std::string why = display.shown().account.status;
+  display.edit().messages.status = why;
+  display.tell(why);
+}
+
 void AccountMessages::forget() {
   requests.forget();
   actions.clear();
@@ -124,7 +138,12 @@ void AccountMessages::forget() {
 }
 
 void AccountMessages::act(Action action) {
-  if (token.empty()) display.tell("Connecting to your account...");
+  if (!signedIn()) {
+    saySignedOut();
+    if (!action.text.empty()) keepDraft(action.conversation, action.text);
+    return;
+  }
+  if (token.empty()) display.tell(CONNECTING);
   actions.push_back(std::move(action));
 }
 

@@ -32,7 +32,8 @@ class AccountMessages {
 
   // For the account's client. Without a token everything waits. False when the service refused the token.
   bool poll(const std::string& accessToken, int64_t now);
-  void forget();  // the player signed out
+  void sessionEnded();  // what waits to be sent becomes drafts
+  void forget();        // the player signed out
 
  private:
   struct Action {
@@ -47,6 +48,8 @@ class AccountMessages {
   void askList();
   void askThread();
   bool answered(const AccountReply& reply, bool complete);
+  bool signedIn() const { return display.shown().account.profile.signedIn(); }
+  void saySignedOut();
 
   AccountDisplay& display;
   AccountRequests requests;

@@ -77,7 +77,7 @@ TEST_F(Controller, OpensOnlyWebPages) {
   answer("POST /api/device/code", 200,
          R"({"device_code":"secret","user_code":"AB","verification_uri_complete":"file:///bin/sh"})");
   EXPECT_EQ(browser.opened, "");
-  EXPECT_EQ(zeb->snapshot()->link->status, "Waiting for approval...");
+  EXPECT_EQ(zeb->snapshot()->link->status, "No browser has opened. Waiting for approval...");
 }
 
 TEST_F(Controller, HasNoServiceWithoutASafeAddress) {

@@ -111,6 +111,20 @@ TEST_F(Messages, BecomeDraftsWhenTheyDontGetThrough) {
   EXPECT_EQ(shown().drafts.at(BO), "one, two");
 }
 
+TEST_F(Messages, BecomeDraftsWhenTheSessionExpires) {
+  zeb->messages().send(BO, "one");
+  frame();
+  answer(ACTION, 401, R"({"error":"invalid_token"})");
+  frame(5'000);
+  answer("POST /api/mobile/token", 400, R"({"error":"invalid_grant"})");
+  const std::string why = "Session expired; sign in again";
+  EXPECT_EQ(zeb->takeNotice(), why);
+  EXPECT_EQ(shown().status, why);
+  zeb->messages().send(BO, "two");
+  EXPECT_EQ(zeb->takeNotice(), why);
+  EXPECT_EQ(shown().drafts.at(BO), "one two");
+}
+
 TEST_F(Messages, BelongToTheirPlayer) {
   zeb->messages().send(BO, "one");
   zeb->signOut();
