@@ -14,10 +14,7 @@ bool Screen::back() {
 
 bool Screen::leads(int id) const { return id == Cmd::BACK; }
 
-bool Screen::undoes(const Btn& control) const {
-  constexpr int CROSS = 25;
-  return control.icon == CROSS;
-}
+bool Screen::undoes(const Btn& control) const { return control.icon == Icon::CROSS; }
 
 bool Screen::dimmed(int id) const {
   const Btn* control = kit.uiById(id);

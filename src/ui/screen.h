@@ -8,7 +8,7 @@
 //     std::string_view name() const override { return "friends"; }
 //     void layOut() override {
 //       top("Friends");
-//       sim.btn(Cmd::ADD_FRIEND, Kind::ACTION, 21, "Add a friend", true, row);
+//       sim.btn(Cmd::ADD_FRIEND, Kind::ACTION, Icon::PLUS, "Add a friend", true, row);
 //       sim.drawBtns(sheet);
 //     }
 //     bool command(int id) override { return id == Cmd::ADD_FRIEND ? (ask(), true) : Menu::command(id); }

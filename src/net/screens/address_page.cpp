@@ -14,17 +14,18 @@ void AddressPage::open(OnlineScreens& online, bool relay) {
 void AddressPage::fill(Column& column) {
   column
       .add(0, online.addressRelay ? "Add private relay" : "Add private server",
-           "Enter an IP address / hostname and port separately", 16)
+           "Enter an IP address / hostname and port separately", Icon::SYSTEM)
       .disabled = true;
   column.add(Cmd::ADDRESS_HOST,
              "IP / Hostname: " + (online.addressHost.empty() ? "Tap to enter" : online.addressHost),
-             "Domain name or IPv4 address", 16);
-  column.add(Cmd::ADDRESS_PORT, "Port: " + online.addressPort, "TCP port number · default 47620", 16);
+             "Domain name or IPv4 address", Icon::SYSTEM);
+  column.add(Cmd::ADDRESS_PORT, "Port: " + online.addressPort, "TCP port number · default 47620",
+             Icon::SYSTEM);
   column
       .add(Cmd::ADDRESS_CONNECT, online.addressVerifying ? "Connecting..." : "Connect & Add",
-           "Verify the endpoint before saving it", 33)
+           "Verify the endpoint before saving it", Icon::GALAXY)
       .disabled = online.addressVerifying;
-  column.add(Cmd::PAGE_BACK, "Cancel", {}, 25);
+  column.add(Cmd::PAGE_BACK, "Cancel", {}, Icon::CROSS);
 }
 
 bool AddressPage::command(int id) {

@@ -14,17 +14,21 @@
 void MultiplayerMenu::fill(Column& column) {
   const OnlineSettings& set = online.settings;
   const std::string relay = set.relay();
-  column.add(Cmd::HOST_GAME, "Host a game", "Friends anywhere join with your online code", 33, true);
-  column.add(Cmd::JOIN_CODE, "Join a host", "Type the host's online code (or Wi-Fi 4-digit code)", 16);
-  column.add(Cmd::SERVERS, "Servers", "Browse public games, dedicated servers and this Wi-Fi", 2);
+  column.add(Cmd::HOST_GAME, "Host a game", "Friends anywhere join with your online code", Icon::GALAXY,
+             true);
+  column.add(Cmd::JOIN_CODE, "Join a host", "Type the host's online code (or Wi-Fi 4-digit code)",
+             Icon::SYSTEM);
+  column.add(Cmd::SERVERS, "Servers", "Browse public games, dedicated servers and this Wi-Fi", Icon::PLANET);
   column.add(Cmd::RELAY_SERVER, "Relay server",
-             relay.empty() ? "Not set · needed for mobile data and strict networks" : relay, 33);
+             relay.empty() ? "Not set · needed for mobile data and strict networks" : relay, Icon::GALAXY);
   column.add(
       Cmd::RELAYS, "Browse relays",
-      "Manage " + std::to_string(set.relays().size()) + " selected relays (+/-), or add a private relay", 2);
+      "Manage " + std::to_string(set.relays().size()) + " selected relays (+/-), or add a private relay",
+      Icon::PLANET);
   if (online.accountName().empty())
-    column.add(Cmd::PLAYER_NAME, "Player name: " + set.playerName(), "What the others call you", 16);
-  column.add(Cmd::PAGE_BACK, "Back", {}, 25);
+    column.add(Cmd::PLAYER_NAME, "Player name: " + set.playerName(), "What the others call you",
+               Icon::SYSTEM);
+  column.add(Cmd::PAGE_BACK, "Back", {}, Icon::CROSS);
 }
 
 bool MultiplayerMenu::command(int id) {
@@ -79,9 +83,6 @@ class HostedGalaxyPage : public CreatePage {
     return done;
   }
 
- protected:
-  std::string_view title() const override { return "Host a Galaxy"; }
-
  private:
   OnlineScreens& online;
 };
@@ -101,25 +102,28 @@ const SaveSlot* HostMenu::saved() const {
 void HostMenu::fill(Column& column) {
   const OnlineSettings& set = online.settings;
   const SaveSlot* slot = saved();
-  column.add(Cmd::HOST_NEW, "Host a new galaxy", "Create a galaxy for everyone to build together", 33, true);
+  column.add(Cmd::HOST_NEW, "Host a new galaxy", "Create a galaxy for everyone to build together",
+             Icon::GALAXY, true);
   column
       .add(Cmd::HOST_SAVED, "Host a saved game",
-           slot ? slot->name + " · " + slot->place : "No civilisation saved yet", 16)
+           slot ? slot->name + " · " + slot->place : "No civilisation saved yet", Icon::SYSTEM)
       .disabled = !slot;
   const bool listed = set.isPublic(), locked = !set.password().empty(), accounts = set.accountsOnly();
   column.add(Cmd::HOST_PUBLIC, listed ? "List publicly: On" : "List publicly: Off",
-             listed ? "Anyone can find your game in Servers" : "Only people you give the code to can join", 2,
-             listed);
+             listed ? "Anyone can find your game in Servers"
+                    : "People with the code, and anybody on this network, can join",
+             Icon::PLANET, listed);
   column.add(Cmd::HOST_PASSWORD, locked ? "Password: On" : "Password: Off",
-             locked ? "Joiners must type it · tap to change" : "Tap to set one", 16);
+             locked ? "Joiners must type it · tap to change" : "Tap to set one", Icon::SYSTEM);
   column.add(Cmd::HOST_CAPACITY, "Players: " + std::to_string(set.capacity()) + " / 32 max",
-             "Set any room size from 2 to 32, including yourself", 16);
+             "Set any room size from 2 to 32, including yourself", Icon::SYSTEM);
   column.add(Cmd::HOST_MODE, set.mode() == "vs" ? "Game mode: VS." : "Game mode: Co-op",
-             "Co-op: one shared species. VS.: independent species and alliances.", 16);
+             "Co-op: one shared species. VS.: independent species and alliances.", Icon::SYSTEM);
   column.add(Cmd::HOST_ONLINE,
              accounts ? "Account mode: Online (ZEB required)" : "Account mode: Offline (guests)",
-             accounts ? "Only verified Zembrel accounts may join" : "Friends can join without an account", 2);
-  column.add(Cmd::PAGE_BACK, "Back", {}, 25);
+             accounts ? "Only verified Zembrel accounts may join" : "Friends can join without an account",
+             Icon::PLANET);
+  column.add(Cmd::PAGE_BACK, "Back", {}, Icon::CROSS);
 }
 
 bool HostMenu::command(int id) {

@@ -9,6 +9,7 @@
 #include "net/account/controller.h"
 #include "net/game/shared_games.h"
 #include "net/link/account_check.h"
+#include "net/link/identity.h"
 #include "net/link/jobs.h"
 #include "net/link/listings.h"
 #include "net/link/local_search.h"
@@ -43,7 +44,8 @@ void OnlineScreens::frame() {
   // Who opens a world has given up the game that doesn't answer.
   if (std::exchange(world, sim.game.serial) != sim.game.serial) Net::Request();
   const std::string& note = SharedGames::underWay;
-  if (!note.empty() && std::ranges::find(sim.toasts, note) == sim.toasts.end()) sim.toast(note);
+  if (!note.empty() && std::ranges::find(sim.toasts, note, &UiKit::Toast::text) == sim.toasts.end())
+    sim.toast(note);
   if (AccountQuestion::wanted() && !sim.screens.find<AccountQuestion>())
     sim.screens.open<AccountQuestion>(sim);
   if (account)
@@ -57,7 +59,7 @@ void OnlineScreens::openMultiplayer() { sim.screens.open<MultiplayerMenu>(*this)
 
 void OnlineScreens::openFriends() {
   if (account)
-    AccountScreens::openFriends(sim, *account);
+    AccountScreens::openFriends(civ, *account);
   else
     sim.toast("ZEB sign-in is not configured on this platform");
 }
@@ -131,7 +133,8 @@ void OnlineScreens::join(const FoundGame& listed) {
     return sim.toast("Online Mode: sign into your Zembrel account to join this server");
   if (!listed.relay.empty() && listed.players >= listed.maxPlayers)
     return sim.toast("That game is full (" + std::to_string(listed.maxPlayers) + " players at most)");
-  data.onlineAgreed = listed.online;
+  // Whoever knows the identity gets the player's versus civilizations; this one serves as well elsewhere.
+  if (listed.mode == "coop") data.identity = ZebIdentity::token(data.identity);
   SharedGames::join(civ, listed, data);
 }
 
@@ -142,7 +145,7 @@ void OnlineScreens::findServers() {
   Net::Request();  // who looks for another game has given up the one that doesn't answer
   serverRows.clear();
   serverPage = 0;
-  Net::thread("net-list", [this] {
+  Net::addJob("net-list", [this] {
     constexpr int64_t NEAR_MS = 2500, LISTED_MS = 7000;
     const auto relays = settings.relays();
     std::vector<Listings::Server> servers;
@@ -166,7 +169,7 @@ void OnlineScreens::findServers() {
 void OnlineScreens::fetchRelays() {
   if (std::exchange(directoryFetching, true)) return;
   directoryStatus = "Checking public relays...";
-  Net::thread("relay-directory", [this] {
+  Net::addJob("relay-directory", [this] {
     try {
       const std::string service = sim.store().getSharedPreferences(SaveSlots::STORE).getString("webService");
       directoryRelays = RelayDirectory::fetch(service, [](const std::function<bool()>& here, int64_t ms) {
@@ -211,7 +214,7 @@ void OnlineScreens::saveAddress() {
   }
   addressVerifying = true;
   sim.toast("Connecting to " + *address + "...");
-  Net::thread("verify-private-endpoint", [this, address = *address, relay = addressRelay] {
+  Net::addJob("verify-private-endpoint", [this, address = *address, relay = addressRelay] {
     constexpr int64_t ANSWER_MS = 5000;
     Listings listings({{address, !relay}});
     Net::await([&listings] { return listings.poll(); }, ANSWER_MS);

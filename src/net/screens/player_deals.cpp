@@ -36,13 +36,12 @@ std::optional<Session::Player> PlayerDeals::player() const {
 }
 
 void PlayerDeals::layOut() {
-  constexpr int SPEAK = 16, BACK = 25;  // icons
   struct Choice {
     int id;
     std::string label;
     std::string_view sub{};
     bool disabled = false;
-    int icon = SPEAK;
+    Icon::Id icon = Icon::SYSTEM;
   };
   const auto other = player();
   if (!other) return;
@@ -61,7 +60,7 @@ void PlayerDeals::layOut() {
     choices.push_back(
         {Cmd::DEAL_ALLIANCE_WAR, "Declare alliance war", "Both alliances participate", s.allied});
   }
-  choices.push_back({Cmd::PAGE_BACK, "Back to player list", {}, false, BACK});
+  choices.push_back({Cmd::PAGE_BACK, "Back to player list", {}, false, Icon::CROSS});
 
   const float dp = sim.density, gap = 7 * dp, row = 46 * dp;
   drawPanel(98 * dp + float(choices.size()) * (row + gap), "Diplomacy: " + other->name, statusText(s));
@@ -78,6 +77,7 @@ void PlayerDeals::layOut() {
 
 bool PlayerDeals::command(int id) {
   if (id == Cmd::PAGE_BACK) return back();
+  if (dimmed(id)) return true;
   const auto deal = std::ranges::find(DEALS, id, &std::pair<int, Session::VsAction>::first);
   if (deal == DEALS.end()) return false;
   sim.session->act(deal->second, seat);

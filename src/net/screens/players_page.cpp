@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "civ/view/commands.h"
 #include "net/link/join_codes.h"
 #include "net/link/session.h"
 #include "net/screens/player_deals.h"
@@ -43,12 +44,12 @@ void PlayersPage::layOut() {
   if (covered()) return;
   const auto roster = sim.session->roster();
   const bool vs = sim.session->vsMode();
-  const float dp = sim.density, line = vs ? DEALS_LINE : LINE;
-  const int n = int(roster.size()), room = int((float(sim.height) / dp - 230) / line);
-  const int rows = room < 4 ? 3 : std::min(room, 8), last = std::max(0, (n - 1) / rows);
+  const float dp = sim.density, line = vs ? DEALS_LINE : LINE, others = vs ? 258 : 206;
+  const int n = int(roster.size()), room = int((float(sim.height) / dp - 24 - others) / line);
+  const int rows = room < 4 ? 3 : std::min(room, vs ? 7 : 8), last = std::max(0, (n - 1) / rows);
   page = std::clamp(page, 0, last);
   drawPanel(
-      std::min((206 + line * float(rows)) * dp, float(sim.height) - 24 * dp),
+      std::min((others + line * float(rows)) * dp, float(sim.height) - 24 * dp),
       vs ? "PLAYERS & ALLIANCES" : "CONNECTED PLAYERS",
       std::to_string(n) + " online   ·   Page " + std::to_string(page + 1) + "/" + std::to_string(last + 1));
   layOutCode();
@@ -62,8 +63,8 @@ void PlayersPage::layOut() {
     const float button = 94 * dp, nameRoom = deals ? w - button - 8 * dp : w;
     sim.label(sheet, shownName(player), left, y, nameRoom, 14 * dp, 0xFFFFFFFF);
     if (deals)
-      sim.drawBtn(sheet, sim.btn(Cmd::PLAYER_DEALS + int(seats.size()), Kind::POPOVER, 0, "Diplomacy", false,
-                                 left + w - button, y - 21 * dp, left + w, y + 11 * dp));
+      sim.drawBtn(sheet, sim.btn(Cmd::PLAYER_DEALS + int(seats.size()), Kind::POPOVER, Icon::NONE,
+                                 "Diplomacy", false, left + w - button, y - 21 * dp, left + w, y + 11 * dp));
     seats.push_back(player.seat);
   }
   const std::string_view hint = n == 0 ? "Waiting for the server's player list..."
@@ -71,7 +72,19 @@ void PlayersPage::layOut() {
                                     ? "Friends type this code at Multiplayer > Join a host"
                                     : "";
   sim.label(sheet, hint, left, y, w, 14 * dp, VantrelTheme::DIM_TEXT);
+  if (vs) layOutName(roster);
   layOutButtons(last + 1);
+}
+
+void PlayersPage::layOutName(const std::vector<Session::Player>& roster) {
+  const float dp = sim.density;
+  const auto own = std::ranges::find(roster, Session::Player::SELF, &Session::Player::who);
+  const std::string name = own == roster.end() ? std::string() : own->civilization;
+  Btn& control =
+      sim.btn(Cmd::RENAME_OWN, Kind::ACTION, Icon::SYSTEM, "Rename my civilization", false,
+              panel.left + 20 * dp, panel.bottom - 112 * dp, panel.right - 20 * dp, panel.bottom - 66 * dp);
+  control.sub = "Current: " + (name.empty() ? "Unnamed Civilization" : name);
+  sim.drawBtn(sheet, control);
 }
 
 void PlayersPage::layOutButtons(int pages) {
@@ -96,7 +109,7 @@ void PlayersPage::layOutButtons(int pages) {
 
 void PlayersPage::layOutCode() {
   const float dp = sim.density, right = panel.right - 20 * dp;
-  const Btn& eye = sim.btn(Cmd::CODE_EYE, Kind::ROUND, 16, {}, codeShown, right - 36 * dp,
+  const Btn& eye = sim.btn(Cmd::CODE_EYE, Kind::ROUND, Icon::SYSTEM, {}, codeShown, right - 36 * dp,
                            panel.top + 74 * dp, right, panel.top + 110 * dp);
   sim.drawBtn(sheet, eye);
   const float y = eye.rect.centerY() + 5 * dp, left = panel.left + 24 * dp;
@@ -119,6 +132,7 @@ bool PlayersPage::command(int id) {
     case Cmd::PAGE_BACK: return back();
     case Cmd::PLAYERS_PREV: --page; return true;
     case Cmd::PLAYERS_NEXT: ++page; return true;
+    case Cmd::RENAME_OWN: return sim.civView->onUi(Cmd::RENAME);
     case Cmd::CODE_EYE: codeShown = !codeShown; return true;
     default: return false;
   }

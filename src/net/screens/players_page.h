@@ -18,6 +18,7 @@ class PlayersPage : public PausePanel {
 
  private:
   void layOutCode();
+  void layOutName(const std::vector<Session::Player>& roster);
   void layOutButtons(int pages);
   std::string code() const;
 

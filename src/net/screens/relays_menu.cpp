@@ -22,30 +22,35 @@ void RelaysMenu::fill(Column& column) {
   const auto chosen = online.settings.relays();
   const int n = int(relays.size()), last = std::max(0, (n - 1) / ON_PAGE);
   page = std::clamp(page, 0, last);
-  column.add(0, "Browse Relays", online.directoryStatus + " · + to add, - to remove", 16).disabled = true;
+  column.add(0, "Browse Relays", online.directoryStatus + " · + to add, - to remove", Icon::SYSTEM).disabled =
+      true;
 
   const float toggle = std::min(68 * sim.density, 0.18f * (column.right - column.left));
   for (int i = page * ON_PAGE; i < std::min(n, (page + 1) * ON_PAGE); ++i) {
     const auto& relay = relays[size_t(i)];
-    Btn& row = column.add(0, relay.name,
-                          relay.address + (relay.regionCode.empty() ? "" : " - " + relay.regionCode), 16);
+    Btn& row =
+        column.add(0, relay.name, relay.address + (relay.regionCode.empty() ? "" : " - " + relay.regionCode),
+                   Icon::SYSTEM);
     row.disabled = true;
     const bool on = std::ranges::find(chosen, relay.address) != chosen.end();
-    sim.btn(Cmd::TOGGLE_RELAY + i % ON_PAGE, Kind::ACTION, -1, on ? "−" : "+", false, row.rect.right - toggle,
-            row.rect.top, row.rect.right, row.rect.bottom);
+    sim.btn(Cmd::TOGGLE_RELAY + i % ON_PAGE, Kind::ACTION, Icon::NONE, on ? "−" : "+", false,
+            row.rect.right - toggle, row.rect.top, row.rect.right, row.rect.bottom)
+        .sub = on ? "Remove relay" : "Add relay";
     row.rect.right -= toggle + column.gap;
   }
   if (last > 0) {
     const std::string at = "Page " + std::to_string(page + 1) + " of " + std::to_string(last + 1);
-    const auto [previous, next] =
-        column.pair({Cmd::RELAYS_PREV, "Previous", at, 25}, {Cmd::RELAYS_NEXT, "Next", {}, 33});
+    const auto [previous, next] = column.pair({Cmd::RELAYS_PREV, "Previous", at, Icon::CROSS},
+                                              {Cmd::RELAYS_NEXT, "Next", {}, Icon::GALAXY});
     previous.disabled = page == 0;
     next.disabled = page == last;
   }
-  column.add(Cmd::ADD_RELAY, "Add private relay", "IP/hostname and port", 33);
-  column.add(Cmd::RELAYS_REFRESH, online.directoryFetching ? "Refreshing..." : "Refresh public relays", {}, 2)
+  column.add(Cmd::ADD_RELAY, "Add private relay", "IP/hostname and port", Icon::GALAXY);
+  column
+      .add(Cmd::RELAYS_REFRESH, online.directoryFetching ? "Refreshing..." : "Refresh public relays", {},
+           Icon::PLANET)
       .disabled = online.directoryFetching;
-  column.add(Cmd::PAGE_BACK, "Back to Multiplayer", {}, 25);
+  column.add(Cmd::PAGE_BACK, "Back to Multiplayer", {}, Icon::CROSS);
 }
 
 bool RelaysMenu::command(int id) {

@@ -20,14 +20,14 @@ void ServersMenu::fill(Column& column) {
   const int first = page * rows, end = std::min(n, first + rows);
   for (int i = first; i < end; ++i) {
     const FoundGame& game = online.serverRows[size_t(i)];
-    column.add(Cmd::FOUND_GAME + i - first, game.name, serverRowSub(game), 33, i == 0).disabled =
+    column.add(Cmd::FOUND_GAME + i - first, game.name, serverRowSub(game), Icon::GALAXY, i == 0).disabled =
         game.version != PROTOCOL_VERSION;
   }
   if (pages > 1) {
     const std::string at = "Page " + std::to_string(page + 1) + " of " + std::to_string(pages);
     const std::string more = std::to_string(n - end) + " more";
-    const auto [previous, next] =
-        column.pair({Cmd::FOUND_PREV, "Previous", at, 25}, {Cmd::FOUND_NEXT, "Next", more, 33});
+    const auto [previous, next] = column.pair({Cmd::FOUND_PREV, "Previous", at, Icon::CROSS},
+                                              {Cmd::FOUND_NEXT, "Next", more, Icon::GALAXY});
     previous.disabled = page == 0;
     next.disabled = page == pages - 1;
   }
@@ -37,13 +37,13 @@ void ServersMenu::fill(Column& column) {
            busy     ? "Looking on Wi-Fi, public relays and private servers"
            : n == 0 ? "No games found yet"
                     : ::count(n, "game found", "games found"),
-           2, n == 0)
+           Icon::PLANET, n == 0)
       .disabled = busy;
   column.add(Cmd::ADD_SERVER, "Add private server",
              std::to_string(online.settings.privateServers().size()) +
                  " saved; direct connection without public relay listing",
-             33);
-  column.add(Cmd::PAGE_BACK, "Back", {}, 25);
+             Icon::GALAXY);
+  column.add(Cmd::PAGE_BACK, "Back", {}, Icon::CROSS);
 }
 
 bool ServersMenu::command(int id) {

@@ -12,9 +12,10 @@
 VsSetup::VsSetup(OnlineScreens& online, std::string galaxy)
     : Menu(online.sim), online(online), asking(sim.session), galaxy(std::move(galaxy)) {}
 
-void VsSetup::choice(int id, std::string_view label, std::string_view sub, bool lit, const RectF& r, float f) {
+void VsSetup::choice(int id, std::string_view label, std::string_view sub, bool lit, const RectF& r,
+                     float f) {
   const float dp = sim.density;
-  sim.btn(id, Kind::HIT_ONLY, 0, label, lit, r).sub = sub;
+  sim.btn(id, Kind::HIT_ONLY, Icon::NONE, label, lit, r).sub = sub;
   sim.fillPaint.style = Paint::FILL;
   sim.fillPaint.color = lit ? VantrelTheme::ORANGE : VantrelTheme::PANEL;
   if (lit) sim.fillPaint.setShader(VantrelTheme::primary(r));
@@ -48,10 +49,12 @@ void VsSetup::layOut() {
             VantrelTheme::PALE_TEXT);
   const auto row = [&](float y) { return RectF(left, top + y * f, right, top + (y + 54) * f); };
   choice(Cmd::VS_NEAR_FRIEND, "Start: " + (nearFriend.empty() ? "Anywhere" : "Near " + nearFriend),
-         nearFriend.empty() ? "Select to start near a friend instead"
-                            : "6–12 jumps away if they're online and allow it, otherwise anywhere",
+         misspelt             ? "Enter a 3–32 character username, or leave blank for random"
+         : nearFriend.empty() ? "Select to start near a friend instead"
+                              : "6–12 jumps away if they're online and allow it, otherwise anywhere",
          false, row(192), f);
-  choice(Cmd::VS_NEARBY, set.allowsNearby() ? "Friends can start near you: Yes" : "Friends can start near you: No",
+  choice(Cmd::VS_NEARBY,
+         set.allowsNearby() ? "Friends can start near you: Yes" : "Friends can start near you: No",
          "You can change this later in the pause menu", false, row(256), f);
   const float middle = left + (card - gap) / 2;
   RectF half = row(328);
@@ -88,10 +91,8 @@ void VsSetup::askFriend() {
                        auto* page = sim.screens.find<VsSetup>();
                        if (!page) return;
                        const std::string name = Net::spawnName(typed);
-                       if (name.empty() && !trimmed(typed).empty())
-                         sim.toast("Enter a 3–32 character username, or leave blank for random.");
-                       else
-                         page->nearFriend = name;
+                       page->misspelt = name.empty() && !trimmed(typed).empty();
+                       if (!page->misspelt) page->nearFriend = name;
                      });
 }
 

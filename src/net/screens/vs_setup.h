@@ -12,6 +12,7 @@ class VsSetup : public Menu {
 
   std::string_view name() const override { return "versus"; }
   bool over() const override { return Menu::over() || sim.session != asking; }
+  float toastTop() const override { return float(kit.height); }  // none
   void layOut() override;
   bool command(int id) override;
   bool back() override;  // leaves the game
@@ -25,4 +26,5 @@ class VsSetup : public Menu {
   const SessionPtr asking;
   const std::string galaxy;
   std::string nearFriend;  // empty: anywhere
+  bool misspelt = false;   // what was typed for it is no username
 };

@@ -44,6 +44,7 @@ enum : int {
   // ---- the players of a game, and how one begins a versus game
   PLAYERS_PREV = 12101,
   PLAYERS_NEXT = 12102,
+  RENAME_OWN = 12104,  // civilization
   VS_SPECIES = 12106,  // to 12108
   VS_START = 12109,
   VS_NEAR_FRIEND = 12116,

@@ -23,7 +23,7 @@ void AccountScreens::frame(SimView& sim, ZebController& account,
   if (sim.saveGame()) join(*game);  // which leaves the open game behind
 }
 
-void AccountScreens::openFriends(SimView& sim, ZebController& account) {
-  sim.screens.close<PauseMenu>();
-  sim.screens.raise<FriendsPanel>(sim, account);
+void AccountScreens::openFriends(CivView& view, ZebController& account) {
+  view.sim.screens.close<PauseMenu>();
+  view.sim.screens.raise<FriendsPanel>(view, account);
 }

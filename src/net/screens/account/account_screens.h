@@ -5,6 +5,7 @@
 
 #include "net/link/found_game.h"
 
+class CivView;
 class SimView;
 class ZebController;
 
@@ -12,6 +13,6 @@ namespace AccountScreens {
 
 // Also while the window is hidden. Joins a friend's game when the player has accepted an invitation to it.
 void frame(SimView& sim, ZebController& account, const std::function<void(const FoundGame&)>& join);
-void openFriends(SimView& sim, ZebController& account);
+void openFriends(CivView& view, ZebController& account);
 
 }  // namespace AccountScreens

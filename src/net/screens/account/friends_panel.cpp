@@ -2,18 +2,17 @@
 
 #include <algorithm>
 
+#include "net/screens/account/avatar.h"
 #include "net/screens/account/commands.h"
 #include "net/screens/account/invitation.h"
 #include "net/screens/account/messages_panel.h"
-#include "net/screens/account/person_row.h"
 #include "sandbox/menus/title.h"
 #include "store/text.h"
 #include "ui/scroll_bar.h"
-#include "ui/theme.h"
 
 namespace {
 
-constexpr float HEADING = 22;  // interface units
+constexpr int LISTED = 3, LINES = LISTED + 7;  // of the friends; in all
 
 }  // namespace
 
@@ -28,75 +27,57 @@ struct FriendsPanel::Lines {
     return {x, y, x + width, y + height};
   }
   float pitch() const { return height + gap; }
+  void next() { y += pitch(); }
 };
 
 void FriendsPanel::layOut() {
-  constexpr int AROUND = 5, LEAST_ROWS = 3;  // whole lines besides the list
   now = account.snapshot();
   invitation = Invitation::here(sim);
   const float dp = sim.density, right = float(sim.width) - 12 * dp;
   const float left = std::max(6 * dp, right - 400 * dp), top = std::max(58 * dp, sim.topBarH + 8 * dp);
   const float room = float(sim.height) - 10 * dp - top;
-  Lines lines{left + 8 * dp, right - 8 * dp, top + 8 * dp, 0, 4 * dp};
-  lines.height = std::clamp((room - 56 * dp) / 11 - lines.gap, 26 * dp, 42 * dp);
-  const float others = 12 * dp + 2 * HEADING * dp + AROUND * lines.pitch();
-  const int fit = std::max(1, int((room - others) / lines.pitch()));
-  const int listed = std::min(std::max(int(rows()), LEAST_ROWS), fit);
-  panel = {left, top, right, top + others + float(listed) * lines.pitch()};
-  sim.fillPaint.color = 0xBD04050F;
-  sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
-  sim.btn(0, Kind::PLATE, 0, {}, false, panel);
-  sim.panel(sheet, panel, 0xFF0D1033, 14 * dp);
+  Lines lines{left + 6 * dp, right - 14 * dp, top + 6 * dp, 0, 3 * dp};
+  lines.height = std::clamp((room - 16 * dp) / 12, 26 * dp, 42 * dp);
+  panel = {left, top, right, top + 12 * dp + float(LINES) * lines.pitch() - lines.gap};
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, panel);
+  sim.panel(sheet, panel, 0xFF0D1033, 14 * dp);  // opaque: the title's menu lies behind it
 
   layOutAccount(lines);
-  layOutList(lines, listed);
-  button(Cmd::SHARE_INVITE, "Share invite", lines.part(0, 2),
-         invitation.empty() || !now->account.profile.signedIn());
-  button(Cmd::FRIENDS_ONLINE, "Manage online", lines.part(1, 2));
-  lines.y += lines.pitch();
+  layOutList(lines);
   layOutDiscord(lines);
 }
 
 void FriendsPanel::layOutAccount(Lines& lines) {
   const ZebSocial::Account& me = now->account;
   const bool signedIn = me.profile.signedIn();
-  const std::string_view name = signedIn ? std::string_view(me.profile.username) : "Zembrel account";
-  PersonRow{name, me.status}.draw(sim, sheet, lines.whole());
-  lines.y += lines.pitch();
+  caption(signedIn ? std::string_view(me.profile.username) : "Zembrel account", lines.whole(), me.status);
+  lines.next();
   if (signedIn) {
     button(Cmd::SIGN_OUT, "Sign out", lines.part(0, 3));
     button(Cmd::FIND_FRIENDS, "Find friends", lines.part(1, 3));
     button(Cmd::GAME_INVITES, "Invites (" + std::to_string(me.invites.size()) + ")", lines.part(2, 3));
   } else {
-    sim.drawBtn(sheet, sim.btn(Cmd::SIGN_IN, Kind::ACTION, 45, "Sign in with Zembrel", true, lines.whole()));
+    button(Cmd::SIGN_IN, "Sign in with Zembrel", lines.whole());
   }
-  lines.y += lines.pitch();
+  lines.next();
 }
 
-void FriendsPanel::layOutList(Lines& lines, int listed) {
+void FriendsPanel::layOutList(Lines& lines) {
   constexpr std::string_view TITLES[] = {"ZEMBREL FRIENDS", "ZEB INVITATIONS", "ZEB USER SEARCH"};
   constexpr std::string_view NONE[] = {"No Zembrel friends yet", "No incoming invitations",
                                        "No matching accounts"};
   const float dp = sim.density, pitch = lines.pitch();
   const size_t count = rows();
-  const float headingY = lines.y;
-  lines.y += HEADING * dp;
-  list = {lines.left, lines.y, lines.right - 10 * dp, lines.y + float(listed) * pitch - lines.gap};
+  caption(std::string(TITLES[shown]) + " (" + std::to_string(count) + ")", lines.whole());
+  lines.next();
+  if (count == 0) caption(NONE[shown], lines.whole());
+
+  list = {lines.left, lines.y, lines.right, lines.y + float(LISTED) * pitch - lines.gap};
   listMost = std::max(0.0f, float(count) * pitch - lines.gap - list.height());
   listScroll = std::min(listScroll, listMost);
-  std::string range;
-  if (listMost > 0) {
-    const size_t first = size_t(listScroll / pitch + 0.5f);
-    range = std::to_string(first + 1) + "-" + std::to_string(first + size_t(listed)) + "/" +
-            std::to_string(count);
-  }
-  heading(std::string(TITLES[shown]) + " (" + std::to_string(count) + ")", range, lines.left, lines.right,
-          headingY);
-  if (count == 0) drawNote(NONE[shown], lines.whole());
-
   sim.listArea = list;
   sheet.save();
-  sheet.clipRect({list.left - 2 * dp, list.top, list.right + 2 * dp, list.bottom});
+  sheet.clipRect({list.left - dp, list.top - dp, list.right + dp, list.bottom + dp});
   for (size_t i = size_t(listScroll / pitch); i < count; ++i) {
     const float y = list.top + float(i) * pitch - listScroll;
     if (y >= list.bottom) break;
@@ -104,25 +85,37 @@ void FriendsPanel::layOutList(Lines& lines, int listed) {
   }
   sheet.restore();
   sim.listArea.setEmpty();
-  drawScrollBar(sim, sheet, list, lines.right, listScroll, listMost);
+  drawThumb();
   lines.y = list.bottom + lines.gap;
+
+  std::string range = "ZEB friends";
+  if (listMost > 0) {
+    const size_t first = size_t(listScroll / pitch + 0.5f);
+    range = std::to_string(first + 1) + "-" + std::to_string(first + LISTED) + "/" + std::to_string(count);
+  }
+  button(Cmd::SHARE_INVITE, "Share invite", lines.part(0, 3),
+         invitation.empty() || !now->account.profile.signedIn());
+  button(Cmd::FRIENDS_ONLINE, "Manage online", lines.part(1, 3));
+  caption(range, lines.part(2, 3));
+  lines.next();
 }
 
 void FriendsPanel::layOutRow(const RectF& place, size_t index) {
-  const float dp = sim.density, from = place.right - std::min(92 * dp, 0.28f * place.width());
+  const float from = place.right - std::min(92 * sim.density, 0.28f * place.width());
   const Row person = row(index);
-  PersonRow{person.name, person.note, shown == FRIENDS ? person.note : std::string_view()}.draw(
-      sim, sheet, {place.left, place.top, from - 4 * dp, place.bottom});
+  const RectF about(place.left, place.top, from - 3 * sim.density, place.bottom);
+  caption(person.name, about, person.note, Kind::POPOVER_ROW);
+  drawAvatar(sim, sheet, about, person.name, shown == FRIENDS ? person.note : std::string_view());
   button(Cmd::FRIENDS_ROW + int(index), person.action, {from, place.top, place.right, place.bottom},
          person.idle);
 }
 
 // This platform has no way to that service.
 void FriendsPanel::layOutDiscord(Lines& lines) {
-  heading("DISCORD FRIENDS (0)", "Not connected on this platform", lines.left, lines.right, lines.y);
-  lines.y += HEADING * sim.density;
-  drawNote("No Discord friends loaded", lines.whole());
-  lines.y += lines.pitch();
+  caption("DISCORD FRIENDS (0)", lines.whole(), "Not connected on this platform");
+  lines.next();
+  caption("No Discord friends loaded", lines.whole());
+  lines.next();
   button(Cmd::DISCORD_LINK, "Authorize Discord", lines.part(0, 3));
   button(Cmd::MESSAGES, "Messages", lines.part(1, 3), !now->account.profile.signedIn());
   button(Cmd::FRIENDS_CLOSE, "Close", lines.part(2, 3));
@@ -131,26 +124,26 @@ void FriendsPanel::layOutDiscord(Lines& lines) {
 // ---- its pieces
 
 void FriendsPanel::button(int id, std::string_view label, const RectF& place, bool idle) {
-  Btn& control = sim.btn(id, Kind::POPOVER, 0, label, false, place);
+  Btn& control = sim.btn(id, Kind::POPOVER, Icon::NONE, label, false, place);
   control.disabled = idle;
   sim.drawBtn(sheet, control);
 }
 
-void FriendsPanel::heading(std::string_view title, std::string_view note, float left, float right, float y) {
-  const float dp = sim.density, baseline = y + 14 * dp;
-  sim.textPaint.textAlign = Paint::LEFT;
-  sim.label(sheet, title, left + 2 * dp, baseline, right - left, 11 * dp, VantrelTheme::DIM_TEXT, true);
-  sim.textPaint.textAlign = Paint::RIGHT;
-  sim.label(sheet, note, right - 2 * dp, baseline, (right - left) / 2, 10.5f * dp, VantrelTheme::DIM_TEXT);
-  sim.textPaint.textAlign = Paint::LEFT;
+void FriendsPanel::caption(std::string_view text, const RectF& place, std::string_view note, int kind) {
+  Btn& control = sim.btn(0, kind, Icon::NONE, text, false, place);
+  control.sub = note;
+  control.disabled = true;
+  sim.drawBtn(sheet, control);
 }
 
-void FriendsPanel::drawNote(std::string_view text, const RectF& place) {
-  const float dp = sim.density;
-  sim.textPaint.textAlign = Paint::CENTER;
-  sim.label(sheet, text, place.centerX(), place.centerY() + 4 * dp, place.width() - 16 * dp, 12 * dp,
-            VantrelTheme::DIM_TEXT);
-  sim.textPaint.textAlign = Paint::LEFT;
+void FriendsPanel::drawThumb() {
+  if (listMost <= 0) return;
+  const float dp = sim.density, x = list.right + 4 * dp, length = scrollThumb(sim, list, listMost);
+  const float top = list.top + (list.height() - length) * listScroll / listMost;
+  sim.fillPaint.color = 0x664C5C89;
+  sheet.drawRoundRect({x - 2 * dp, list.top, x + 2 * dp, list.bottom}, 2 * dp, 2 * dp, sim.fillPaint);
+  sim.fillPaint.color = 0xFF8AA6E2;
+  sheet.drawRoundRect({x - 3 * dp, top, x + 3 * dp, top + length}, 3 * dp, 3 * dp, sim.fillPaint);
 }
 
 // ---- what the list holds
@@ -190,6 +183,7 @@ std::string FriendsPanel::relation(const SocialFriend& found) const {
 // ---- what the player does
 
 bool FriendsPanel::command(int id) {
+  if (dimmed(id)) return true;
   if (id >= Cmd::FRIENDS_ROW) {
     act(size_t(id - Cmd::FRIENDS_ROW));
     return true;
@@ -201,7 +195,7 @@ bool FriendsPanel::command(int id) {
     case Cmd::DISCORD_LINK: sim.toast("Discord Social login is unavailable on this platform"); return true;
     case Cmd::MESSAGES:
       close();
-      sim.screens.open<MessagesPanel>(sim, account);
+      sim.screens.open<MessagesPanel>(view, account);
       return true;
     case Cmd::SIGN_IN:
       if (account.configured())
@@ -239,7 +233,8 @@ void FriendsPanel::askWhom() {
 
 void FriendsPanel::openWebPage() {
   const std::string address = sim.store().getSharedPreferences(SaveSlots::STORE).getString("webService");
-  if (address.empty() || !sim.host->openUrl(address + "/friends.html"))
+  if (address.empty()) return sim.toast("No web service is set up");
+  if (!sim.host->openUrl(address + "/friends.html"))
     sim.toast("Opening your browser is unavailable on this platform");
 }
 

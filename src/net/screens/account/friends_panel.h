@@ -6,16 +6,17 @@
 #include <string>
 #include <string_view>
 
+#include "civ/view/civ_view.h"
 #include "net/account/controller.h"
-#include "sandbox/sim_view.h"
+#include "ui/command_ids.h"
 #include "ui/screen.h"
 
 class FriendsPanel : public Screen {
  public:
-  FriendsPanel(SimView& sim, ZebController& account) : Screen(sim), sim(sim), account(account) {}
+  FriendsPanel(CivView& view, ZebController& account)
+      : Screen(view.sim), view(view), sim(view.sim), account(account) {}
 
   std::string_view name() const override { return "friends"; }
-  float toastRoom() const override { return panel.left; }
   void layOut() override;
   bool command(int id) override;
   bool back() override;
@@ -32,12 +33,13 @@ class FriendsPanel : public Screen {
   struct Lines;
 
   void layOutAccount(Lines& lines);
-  void layOutList(Lines& lines, int listed);
+  void layOutList(Lines& lines);
   void layOutRow(const RectF& place, size_t index);
   void layOutDiscord(Lines& lines);
   void button(int id, std::string_view label, const RectF& place, bool idle = false);
-  void heading(std::string_view title, std::string_view note, float left, float right, float y);
-  void drawNote(std::string_view text, const RectF& place);
+  void caption(std::string_view text, const RectF& place, std::string_view note = {},
+               int kind = Kind::POPOVER);
+  void drawThumb();
 
   void show(Shown what);
   size_t rows() const;
@@ -47,6 +49,7 @@ class FriendsPanel : public Screen {
   void askWhom();
   void openWebPage();
 
+  CivView& view;
   SimView& sim;
   ZebController& account;
   std::shared_ptr<const ZebSocial::Snapshot> now;  // as laid out

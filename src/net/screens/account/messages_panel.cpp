@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "civ/view/commands.h"
-#include "civ/view/hub/chat_channels.h"
+#include "civ/view/civ_view.h"
+#include "civ/view/hub/hub.h"
+#include "net/screens/account/avatar.h"
 #include "net/screens/account/commands.h"
-#include "net/screens/account/person_row.h"
 #include "store/text.h"
 #include "ui/scroll_bar.h"
 #include "ui/theme.h"
@@ -16,7 +16,8 @@ constexpr float HEAD = 60, FOOT_LINE = 42, GAP = 6, TEXT_SIZE = 12.5f, TEXT_LINE
 
 }  // namespace
 
-MessagesPanel::MessagesPanel(SimView& sim, ZebController& account) : Screen(sim), sim(sim), account(account) {
+MessagesPanel::MessagesPanel(CivView& view, ZebController& account)
+    : Screen(view.sim), sim(view.sim), chat(view.hub->chat), account(account) {
   account.messages().open();
 }
 
@@ -27,6 +28,7 @@ void MessagesPanel::close() {
 
 // A pad's focus begins anew once the list is there.
 std::string_view MessagesPanel::name() const {
+  if (channel != ChatChannels::NONE) return "server channel";
   const auto snapshot = account.snapshot();
   if (snapshot->messages.thread) return "conversation";
   return snapshot->messages.conversations ? "messages" : "loading messages";
@@ -39,7 +41,6 @@ bool MessagesPanel::leads(int id) const { return id == Cmd::MESSAGES_CLOSE; }
 void MessagesPanel::layOut() {
   now = account.snapshot();
   previousPage = nextPage = 0;
-  listMost = 0;
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   const float width = std::min(w - 28 * dp, 530 * dp), height = std::min(h - 18 * dp, 620 * dp);
   panel = {(w - width) / 2, (h - height) / 2, (w + width) / 2, (h + height) / 2};
@@ -48,13 +49,20 @@ void MessagesPanel::layOut() {
   sim.panel(sheet, panel, 0xFF0D1033, 14 * dp);
 
   const auto& thread = now->messages.thread;
+  const bool onServer = channel != ChatChannels::NONE;
+  const std::string title = onServer ? std::string(ChatChannels::NAMES[size_t(channel)]) + " - Galaxy"
+                            : thread ? thread->title
+                                     : "MESSAGES";
   sim.textPaint.textAlign = Paint::LEFT;
-  sim.label(sheet, thread ? std::string_view(thread->title) : "MESSAGES", panel.left + 16 * dp,
-            panel.top + 35 * dp, width - 130 * dp, 18 * dp, 0xFFFFFFFF, true);
-  Btn& closing = sim.btn(Cmd::MESSAGES_CLOSE, Kind::POPOVER, 0, "Close", false, panel.right - 98 * dp,
-                         panel.top + 10 * dp, panel.right - 12 * dp, panel.top + 45 * dp);
+  sim.label(sheet, title, panel.left + 16 * dp, panel.top + 35 * dp, width - 130 * dp, 18 * dp, 0xFFFFFFFF,
+            true);
+  Btn& closing =
+      sim.btn(Cmd::MESSAGES_CLOSE, Kind::POPOVER, Icon::NONE, "Close", false, panel.right - 98 * dp,
+              panel.top + 10 * dp, panel.right - 12 * dp, panel.top + 45 * dp);
   sim.drawBtn(sheet, closing);
-  if (thread)
+  if (onServer)
+    layOutChannel();
+  else if (thread)
     layOutThread(*thread);
   else
     layOutList();
@@ -68,7 +76,7 @@ RectF MessagesPanel::foot(int line, int index, int of) const {
   return {x, bottom - FOOT_LINE * dp, x + width, bottom};
 }
 
-void MessagesPanel::button(int id, int icon, std::string_view label, const RectF& place, bool lit,
+void MessagesPanel::button(int id, Icon::Id icon, std::string_view label, const RectF& place, bool lit,
                            bool idle) {
   Btn& control = sim.btn(id, Kind::ACTION, icon, label, lit, place);
   control.disabled = idle;
@@ -89,12 +97,22 @@ size_t MessagesPanel::perPage() const {
 
 bool MessagesPanel::inGame() const { return sim.session->live() && !sim.session->ownsGalaxy(); }
 
+void MessagesPanel::layOutChannel() {
+  const float dp = sim.density;
+  note("Server-only channel • ZEB-wide DMs stay separate", panel.top + 58 * dp);
+  list = {panel.left + 6 * dp, panel.top + 66 * dp, panel.right - 10 * dp, foot(1, 0, 1).top - 8 * dp};
+  if (!chat.drawChannel(*this, channel)) note("No recent messages on this server", panel.top + 96 * dp);
+  button(Cmd::MESSAGE_SEND, Icon::PLAY, "Message " + std::string(ChatChannels::NAMES[size_t(channel)]),
+         foot(1, 0, 1), true, !inGame());
+  button(Cmd::MESSAGES_LIST, Icon::LEFT, "All messages", foot(0, 0, 1));
+}
+
 void MessagesPanel::layOutChannels(const RectF& row) {
   const float gap = GAP * sim.density, width = (row.width() - 2 * gap) / float(ChatChannels::COUNT);
   for (int i = 0; i < ChatChannels::COUNT; ++i) {
     const float left = row.left + float(i) * (width + gap);
-    Btn& control = sim.btn(Cmd::SERVER_CHANNEL + i, Kind::POPOVER, 0, ChatChannels::NAMES[size_t(i)], false,
-                           left, row.top, left + width, row.bottom);
+    Btn& control = sim.btn(Cmd::SERVER_CHANNEL + i, Kind::POPOVER, Icon::NONE, ChatChannels::NAMES[size_t(i)],
+                           false, left, row.top, left + width, row.bottom);
     control.disabled = !inGame();
     sim.drawBtn(sheet, control);
   }
@@ -105,6 +123,7 @@ void MessagesPanel::layOutList() {
   const size_t count = conversations ? conversations->size() : 0, most = perPage();
   const size_t last = count == 0 ? 0 : (count - 1) / most;
   page = std::min(page, last);
+  listScroll = listMost = 0;
   RectF row(panel.left + 12 * sim.density, panel.top + HEAD * sim.density, panel.right - 12 * sim.density, 0);
   row.bottom = row.top + FOOT_LINE * sim.density;
   layOutChannels(row);
@@ -113,12 +132,13 @@ void MessagesPanel::layOutList() {
     const ZebSocial::Conversation& conversation = (*conversations)[i];
     const int id = Cmd::CONVERSATION + int(i - page * most);
     row.bottom = row.top + FOOT_LINE * sim.density;
-    sim.btn(id, Kind::HIT_ONLY, 0, conversation.title, false, row);
-    const PersonRow person{.name = conversation.title,
-                           .note = conversation.type,
-                           .before = conversation.pending ? "Request: " : "",
-                           .pressed = sim.pressedId == id};
-    person.draw(sim, sheet, row);
+    sim.textPaint.textSize = 13 * sim.density;
+    const std::string title = sim.ellipsize((conversation.pending ? "Request: " : "") + conversation.title,
+                                            row.width() - 60 * sim.density);
+    Btn& control = sim.btn(id, Kind::POPOVER_ROW, Icon::NONE, title, false, row);
+    control.sub = conversation.type;
+    sim.drawBtn(sheet, control);
+    drawAvatar(sim, sheet, row, conversation.title);
     row.top = row.bottom + GAP * sim.density;
   }
   const std::string& status = now->messages.status;
@@ -130,26 +150,27 @@ void MessagesPanel::layOutList() {
 
   previousPage = Cmd::MESSAGES_PREV;
   nextPage = Cmd::MESSAGES_NEXT;
-  button(Cmd::MESSAGES_PREV, 23, "Previous", foot(1, 0, 3), false, page == 0);
-  button(Cmd::MESSAGES_NEXT, 24, "Next", foot(1, 1, 3), false, page == last);
-  button(Cmd::MESSAGES_REFRESH, 15, "Refresh", foot(1, 2, 3));
-  button(Cmd::MESSAGE_PLAYER, 45, "New direct message", foot(0, 0, 2));
-  button(Cmd::MESSAGE_GROUP, 45, "New group", foot(0, 1, 2));
+  button(Cmd::MESSAGES_PREV, Icon::LEFT, "Previous", foot(1, 0, 3), false, page == 0);
+  button(Cmd::MESSAGES_NEXT, Icon::RIGHT, "Next", foot(1, 1, 3), false, page == last);
+  button(Cmd::MESSAGES_REFRESH, Icon::RESTART, "Refresh", foot(1, 2, 3));
+  button(Cmd::MESSAGE_PLAYER, Icon::BOXED_PLUS, "New direct message", foot(0, 0, 2));
+  button(Cmd::MESSAGE_GROUP, Icon::BOXED_PLUS, "New group", foot(0, 1, 2));
 }
 
 void MessagesPanel::layOutThread(const Thread& thread) {
   if (thread.pending) {
+    listScroll = listMost = 0;
     note("Accept this invitation to view messages", panel.top + 81 * sim.density);
-    button(Cmd::CONVERSATION_ACCEPT, 21, "Accept", foot(1, 0, 2), true);
-    button(Cmd::CONVERSATION_DECLINE, 25, "Decline", foot(1, 1, 2));
+    button(Cmd::CONVERSATION_ACCEPT, Icon::PLUS, "Accept", foot(1, 0, 2), true);
+    button(Cmd::CONVERSATION_DECLINE, Icon::CROSS, "Decline", foot(1, 1, 2));
   } else {
     layOutMessages(thread);
-    button(Cmd::MESSAGE_SEND, 11, "Send message", foot(1, 0, 2), true);
-    button(Cmd::CONVERSATION_INVITE, 45, "Invite player", foot(1, 1, 2), false,
+    button(Cmd::MESSAGE_SEND, Icon::PLAY, "Send message", foot(1, 0, 2), true);
+    button(Cmd::CONVERSATION_INVITE, Icon::BOXED_PLUS, "Invite player", foot(1, 1, 2), false,
            thread.type != "group" || !thread.canManage);
   }
-  button(Cmd::MESSAGES_LIST, 23, "All messages", foot(0, 0, 2));
-  button(Cmd::CONVERSATION_LEAVE, 48,
+  button(Cmd::MESSAGES_LIST, Icon::LEFT, "All messages", foot(0, 0, 2));
+  button(Cmd::CONVERSATION_LEAVE, Icon::BRAKE,
          leaving.armed(thread.id)  ? "Tap again to confirm"
          : thread.type == "direct" ? "Hide chat"
                                    : "Leave group",
@@ -160,8 +181,7 @@ void MessagesPanel::layOutThread(const Thread& thread) {
 void MessagesPanel::layOutMessages(const Thread& thread) {
   const float dp = sim.density, step = TEXT_LINE * dp;
   list = {panel.left + 16 * dp, panel.top + 56 * dp, panel.right - 24 * dp, foot(1, 0, 1).top - 8 * dp};
-  const float most = std::max(0.0f, float(lines.size()) * step - list.height());
-  const bool newest = thread.id != wrappedThread || listScroll >= most - 1;
+  const bool newest = thread.id != wrappedThread || listScroll >= listMost - 1;
   wrapMessages(thread, list.width());
   listMost = std::max(0.0f, float(lines.size()) * step - list.height());
   listScroll = newest ? listMost : std::min(listScroll, listMost);
@@ -205,6 +225,7 @@ void MessagesPanel::wrapMessages(const Thread& thread, float width) {
 // ---- what the player does
 
 bool MessagesPanel::command(int id) {
+  if (dimmed(id)) return true;
   now = account.snapshot();
   AccountMessages& messages = account.messages();
   const std::string conversation = now->messages.thread ? now->messages.thread->id : std::string();
@@ -213,35 +234,33 @@ bool MessagesPanel::command(int id) {
     return true;
   }
   if (id >= Cmd::SERVER_CHANNEL && id < Cmd::SERVER_CHANNEL + ChatChannels::COUNT) {
-    openChannel(id - Cmd::SERVER_CHANNEL);
+    channel = id - Cmd::SERVER_CHANNEL;
     return true;
   }
   switch (id) {
     case Cmd::MESSAGES_CLOSE: close(); return true;
-    case Cmd::MESSAGES_LIST: messages.showList(); return true;
+    case Cmd::MESSAGES_LIST:
+      channel = ChatChannels::NONE;
+      messages.showList();
+      return true;
     case Cmd::MESSAGES_PREV: page -= page > 0; return true;
     case Cmd::MESSAGES_NEXT: ++page; return true;
     case Cmd::MESSAGES_REFRESH: messages.refresh(); return true;
     case Cmd::MESSAGE_PLAYER: askPlayers(false); return true;
     case Cmd::MESSAGE_GROUP: askPlayers(true); return true;
-    case Cmd::MESSAGE_SEND: askMessage(conversation); return true;
+    case Cmd::MESSAGE_SEND:
+      channel == ChatChannels::NONE ? askMessage(conversation) : askChannelMessage();
+      return true;
     case Cmd::CONVERSATION_ACCEPT: messages.accept(conversation); return true;
     case Cmd::CONVERSATION_DECLINE: messages.decline(conversation); return true;
     case Cmd::CONVERSATION_LEAVE: leave(conversation); return true;
     case Cmd::CONVERSATION_INVITE:
-      sim.host->editText("Invite account by username", {}, [this](const std::string& name) {
+      sim.host->editText("Invite account by username", {}, [&account = account](const std::string& name) {
         if (!name.empty()) account.messages().findPlayers(name, false);
       });
       return true;
     default: return false;
   }
-}
-
-// The game's own chat shows it.
-void MessagesPanel::openChannel(int channel) {
-  if (!inGame()) return sim.toast("Join a galaxy to use that channel");
-  sim.screens.closeAll();
-  sim.civView->onUi(Cmd::CHAT_CHANNEL + channel);
 }
 
 void MessagesPanel::openRow(size_t index) {
@@ -255,14 +274,26 @@ void MessagesPanel::askMessage(const std::string& conversation) {
   const auto& drafts = now->messages.drafts;
   const auto found = drafts.find(conversation);
   const std::string draft = found == drafts.end() ? std::string() : found->second;
-  sim.host->editText("Message", draft, [this, conversation, draft](const std::string& text) {
+  sim.host->editText("Message", draft, [&account = account, conversation, draft](const std::string& text) {
     account.messages().send(conversation, text, draft);
   });
 }
 
+// By then the game may be over.
+void MessagesPanel::askChannelMessage() {
+  sim.host->editText("Message to " + std::string(ChatChannels::NAMES[size_t(channel)]), {},
+                     [&sim = sim, on = ChatChannels::KEYS[size_t(channel)]](const std::string& text) {
+                       constexpr size_t LONGEST = 512;
+                       if (trimmed(text).empty() || utf16Length(text) > LONGEST)
+                         return sim.toast("Message must be 1-512 characters");
+                       if (!sim.session->live()) return sim.toast("Join a galaxy to use public chat");
+                       sim.session->say(on, text);
+                     });
+}
+
 void MessagesPanel::askPlayers(bool group) {
   sim.host->editText(group ? "Group member usernames (comma separated)" : "Player username", {},
-                     [this, group](const std::string& names) {
+                     [&account = account, group](const std::string& names) {
                        if (!trimmed(names).empty()) account.messages().findPlayers(names, group);
                      });
 }

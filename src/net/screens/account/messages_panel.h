@@ -1,4 +1,5 @@
 // The player's conversations with other accounts, over everything else: their list, or the messages of one.
+// Who plays in another player's galaxy reads and writes on its channels here too.
 #pragma once
 
 #include <memory>
@@ -6,13 +7,15 @@
 #include <string_view>
 #include <vector>
 
+#include "civ/view/hub/chat.h"
 #include "net/account/controller.h"
-#include "sandbox/menus/menu.h"
+#include "sandbox/sim_view.h"
+#include "ui/screen.h"
 #include "ui/second_tap.h"
 
 class MessagesPanel : public Screen {
  public:
-  MessagesPanel(SimView& sim, ZebController& account);
+  MessagesPanel(CivView& view, ZebController& account);
 
   std::string_view name() const override;
   bool over() const override { return Screen::over() || !account.snapshot()->messages.open; }
@@ -30,28 +33,31 @@ class MessagesPanel : public Screen {
 
   // The lines of buttons from the foot of the panel up.
   RectF foot(int line, int index, int of) const;
-  void button(int id, int icon, std::string_view label, const RectF& place, bool lit = false,
+  void button(int id, Icon::Id icon, std::string_view label, const RectF& place, bool lit = false,
               bool idle = false);
   void note(std::string_view text, float y);
 
   void layOutList();
   void layOutChannels(const RectF& row);
+  void layOutChannel();
   void layOutThread(const Thread& thread);
   void layOutMessages(const Thread& thread);
   void wrapMessages(const Thread& thread, float width);
 
   bool inGame() const;  // of another player, whose channels are at hand
-  void openChannel(int channel);
   size_t perPage() const;
   void openRow(size_t index);
   void askMessage(const std::string& conversation);
+  void askChannelMessage();
   void askPlayers(bool group);
   void leave(const std::string& conversation);
 
   SimView& sim;
+  Chat& chat;
   ZebController& account;
   std::shared_ptr<const ZebSocial::Snapshot> now;  // as laid out
   RectF panel;
+  int channel = ChatChannels::NONE;  // on show
   size_t page = 0;
   SecondTap leaving;
 

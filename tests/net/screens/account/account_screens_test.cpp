@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "civ/view/civ_view.h"
 #include "net/account/account_fixture.h"
 #include "net/link/join_codes.h"
 #include "net/screens/account/commands.h"
@@ -31,12 +32,13 @@ class AccountScreensTest : public AccountTest {
 
   Prompts prompts;
   SimView sim{context};
+  CivView view{sim};
   std::vector<FoundGame> joined;
 };
 
 TEST_F(AccountScreensTest, TheCardOfASignInTakesEverythingUntilItIsCancelled) {
   start();
-  AccountScreens::openFriends(sim, *zeb);
+  AccountScreens::openFriends(view, *zeb);
   step();
   sim.command(Cmd::SIGN_IN);
   step();
@@ -67,12 +69,12 @@ TEST_F(AccountScreensTest, AnAcceptedInvitationLeadsIntoItsGame) {
   EXPECT_EQ(joined[0].relay + " " + joined[0].room, "203.0.113.5:47620 K7MWQ2");
   for (const char* unreadable : {"4821", "s1.", "s1.djF8!", "s1.djF8"}) accept(unreadable);
   EXPECT_EQ(joined.size(), 1);
-  EXPECT_EQ(sim.toasts.back(), "That invitation can't be read");
+  EXPECT_EQ(sim.toasts.back().text, "That invitation can't be read");
 }
 
 TEST_F(AccountScreensTest, AMessageGoesWhereItWasBegun) {
   signIn();
-  sim.screens.open<MessagesPanel>(sim, *zeb);
+  sim.screens.open<MessagesPanel>(view, *zeb);
   const auto conversation = [](char letter) { return std::string(36, letter); };
   answer(
       "GET /api/social/messages", 200,
@@ -92,6 +94,65 @@ TEST_F(AccountScreensTest, AMessageGoesWhereItWasBegun) {
             R"({"action":"send","id":")" + conversation('a') + R"(","text":"Hello"})");
 }
 
+TEST_F(AccountScreensTest, ADimmedButtonDoesNothing) {
+  start();
+  AccountScreens::openFriends(view, *zeb);
+  step();
+  ASSERT_TRUE(sim.uiById(Cmd::MESSAGES));
+  sim.command(Cmd::MESSAGES);
+  step();
+  EXPECT_EQ(top(), "friends");
+}
+
+TEST_F(AccountScreensTest, TheNewestMessagesStayInSightWhenTheWindowGrows) {
+  const std::string conversation(36, 'a');
+  std::string messages;
+  for (int i = 0; i < 100; ++i) messages += std::string(i ? "," : "") + R"({"name":"Bo","text":"Hello"})";
+  signIn();
+  sim.screens.open<MessagesPanel>(view, *zeb);
+  answer("GET /api/social/messages", 200, R"({"conversations":[{"id":")" + conversation + R"("}]})");
+  sim.frame();
+  sim.command(Cmd::CONVERSATION);
+  frame();
+  answer("GET /api/social/messages", 200,
+         R"({"id":")" + conversation + R"(","messages":[)" + messages + "]}");
+  sim.frame();
+  const Screen& panel = sim.screens.top();
+  ASSERT_GT(panel.listMost, 0);
+  sim.consoleSetSize(1920, 1080);
+  sim.frame();
+  EXPECT_EQ(panel.listScroll, panel.listMost);
+}
+
+TEST_F(AccountScreensTest, AGuestWritesOnTheChannelsOfTheGalaxy) {
+  struct Joined : NoSession {
+    bool live() const override { return true; }
+    bool ownsGalaxy() const override { return false; }
+    void say(std::string_view channel, std::string_view text) override {
+      said = std::string(channel) + ": " + std::string(text);
+    }
+    std::string said;
+  };
+  signIn();
+  sim.screens.open<MessagesPanel>(view, *zeb);
+  sim.frame();
+  sim.command(Cmd::SERVER_CHANNEL + int(ChatChannels::TRADING));
+  EXPECT_EQ(top(), "loading messages");
+
+  const auto session = std::make_shared<Joined>();
+  sim.session = session;
+  sim.frame();
+  sim.command(Cmd::SERVER_CHANNEL + int(ChatChannels::TRADING));
+  sim.frame();
+  EXPECT_EQ(top(), "server channel");
+  sim.command(Cmd::MESSAGE_SEND);
+  prompts.reply("  ");
+  EXPECT_EQ(session->said, "");
+  prompts.reply("Ore for food");
+  EXPECT_EQ(session->said, "trading: Ore for food");
+  EXPECT_FALSE(asked("POST /api/social/messages"));
+}
+
 TEST_F(AccountScreensTest, EveryFriendOfALongListCanBeReached) {
   constexpr int COUNT = 700;
   std::string friends;
@@ -103,7 +164,7 @@ TEST_F(AccountScreensTest, EveryFriendOfALongListCanBeReached) {
   signIn();
   frame(15'000);
   answer("GET /api/social/friends", 200, R"({"friends":[)" + friends + "]}");
-  AccountScreens::openFriends(sim, *zeb);
+  AccountScreens::openFriends(view, *zeb);
   sim.frame();
   EXPECT_TRUE(sim.uiById(Cmd::FRIENDS_ROW));
   EXPECT_FALSE(sim.uiById(Cmd::FRIENDS_ROW + COUNT - 1));
