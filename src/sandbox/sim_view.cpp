@@ -24,7 +24,7 @@ BodyPtr bodyNearest(const Scene& scene, const Body& gone) {
   BodyPtr nearest;
   double least = INFINITY;
   for (const auto& body : scene.bodies) {
-    if (!body->alive || body->small || body->craftKind) continue;
+    if (!body->natural() || body->small) continue;
     const double away = std::hypot(body->x - gone.x, body->y - gone.y) - body->radius;
     if (away >= least) continue;
     least = away;

@@ -178,7 +178,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // ---- tables
   struct Tool {
     std::string_view name;
-    int icon;
+    Icon::Id icon;
     std::string_view description, hint;
   };
   struct Category {

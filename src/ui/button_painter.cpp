@@ -43,8 +43,8 @@ struct Painter {
     disc(x, y, radius, color);
     kit.fillPaint.style = Paint::FILL;
   }
-  void icon(int number, Argb color, float x, float y, float size) const {
-    kit.icons.draw(canvas, number, color, x, y, size);
+  void icon(Icon::Id which, Argb color, float x, float y, float size) const {
+    kit.icons.draw(canvas, which, color, x, y, size);
   }
   void text(Paint::Align align, std::string_view words, float x, float y, float maxWidth, float size,
             Argb color, bool bold = false) const {
@@ -98,7 +98,7 @@ struct Painter {
       icon(c.icon, ink, cx, cy, 0.24f * h);
       return;
     }
-    if (c.icon < 0) return words(w - 10 * dp, ink);
+    if (c.icon == Icon::NONE) return words(w - 10 * dp, ink);
     const float g = 0.22f * h, room = w - 2 * g - 22 * dp;
     kit.fitText(c.label, room, 11 * dp);
     const float ix = cx - (kit.textPaint.measureText(c.label) + 2 * g + 6 * dp) / 2 + g;
@@ -119,11 +119,10 @@ struct Painter {
     text(Paint::CENTER, c.label, cx, b - 6 * dp, w - 4 * dp, 9.5f * dp, c.active ? 0xFFBFE0FF : 0x99FFFFFF);
   }
 
-  // Icon 0 stands for no icon, except while the tool whose icon it is is in use.
-  void hint(bool toolZero) const {
+  void hint() const {
     box(0x10FFFFFF, 12 * dp);
     float x = l + 10 * dp;
-    if (c.icon > 0 || toolZero) {
+    if (c.icon != Icon::NONE) {
       icon(c.icon, 0xCC8FD0FF, x + 9 * dp, cy, 8 * dp);
       x += 26 * dp;
     }
@@ -184,7 +183,7 @@ struct Painter {
     if (!lit) edge(c.disabled ? DIM_OUTLINE : OUTLINE, 16 * dp, 1);
 
     const Argb words = lit ? DARK_TEXT : c.disabled ? DIM_TEXT : 0xFFFFFFFF;
-    if (c.icon < 0) {
+    if (c.icon == Icon::NONE) {
       const float size = std::min(26 * dp, h / 2);
       const bool two = !c.sub.empty() && h > 40 * dp;
       kit.textPaint.fakeBold = true;
@@ -260,7 +259,7 @@ struct Painter {
   void saveCard() const {
     box(pressed ? 0x30FFFFFF : 0x16FFFFFF, 14 * dp);
     if (c.active) edge(ORANGE, 14 * dp, 1.5f);
-    icon(33, 0xFFBFD4FF, l + 26 * dp, t + 26 * dp, 10 * dp);
+    icon(Icon::GALAXY, 0xFFBFD4FF, l + 26 * dp, t + 26 * dp, 10 * dp);
     const float x = l + 50 * dp;
     text(Paint::LEFT, c.label, x, t + 31 * dp, r - x - 52 * dp, 16 * dp, 0xFFFFFFFF, true);
     std::string_view rest = c.sub;
@@ -296,7 +295,7 @@ struct Painter {
     const Argb color = c.active ? YELLOW : 0xFFFFFFFF;
     disc(cx, cy, radius, PANEL);
     ring(cx, cy, radius, dp, c.active ? ORANGE : OUTLINE);
-    icon(16, color, cx, cy, radius / 2);
+    icon(Icon::SYSTEM, color, cx, cy, radius / 2);
     if (!c.active) return;
     kit.fillPaint.strokeWidth = 1.8f * dp;
     kit.fillPaint.color = color;
@@ -325,7 +324,7 @@ void UiKit::drawBtn(Canvas& canvas, const Btn& control) const {
     case Kind::PILL: return painter.pill();
     case Kind::VALUE: return painter.value();
     case Kind::BAR: return painter.bar();
-    case Kind::HINT: return painter.hint(currentTool() == 0);
+    case Kind::HINT: return painter.hint();
     case Kind::TITLE: return painter.title(clockStopped());
     case Kind::CHIP: return painter.chip(currentTool() != 0);
     case Kind::POWER_CARD: return drawPowerCard(canvas, control, painter.pressed);

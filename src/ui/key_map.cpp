@@ -50,8 +50,8 @@ float KeyMap::layOut(Sheet& sheet, const RectF& list, float& scroll) {
   }
   for (size_t group = 0; group < Controls::GROUPS.size(); ++group) {
     if (shown(y + 4 * dp, 30 * dp)) {
-      view.btn(0, Kind::ROW_LABEL, 0, Controls::GROUPS[group], false, left + 4 * dp, y + 4 * dp, right,
-               y + 34 * dp);
+      view.btn(0, Kind::ROW_LABEL, Icon::NONE, Controls::GROUPS[group], false, left + 4 * dp, y + 4 * dp,
+               right, y + 34 * dp);
     }
     y += 34 * dp;
     if (!pad && group == Controls::IN_MENUS) {
@@ -70,7 +70,7 @@ float KeyMap::layOut(Sheet& sheet, const RectF& list, float& scroll) {
 
   y += 5 * dp;
   if (shown(y, rowHeight)) {
-    view.btn(Cmd::KEYS_RESET, Kind::ACTION, 0,
+    view.btn(Cmd::KEYS_RESET, Kind::ACTION, Icon::BARRED,
              resetting.armed() ? "Press again to reset" : "Reset to defaults", false, left, y, right,
              y + rowHeight);
   }
@@ -82,7 +82,7 @@ float KeyMap::layOut(Sheet& sheet, const RectF& list, float& scroll) {
 void KeyMap::addFamilyRow(float y) {
   const float dp = view.density, bottom = y + rowHeight;
   const bool own = controls.symbols.empty();
-  view.btn(0, Kind::ROW_LABEL, 0, "SYMBOLS", false, left + 4 * dp, y, left + 130 * dp, bottom).sub =
+  view.btn(0, Kind::ROW_LABEL, Icon::NONE, "SYMBOLS", false, left + 4 * dp, y, left + 130 * dp, bottom).sub =
       own ? "from the controller" : "your choice";
   const std::string name(Controls::familyName(controls.family()));
   view.selector(Cmd::KEYS_FAMILY_PREV, Cmd::KEYS_FAMILY_NEXT, own ? "Auto: " + name : name, {},
@@ -91,7 +91,7 @@ void KeyMap::addFamilyRow(float y) {
 
 void KeyMap::addRow(const Row& row) {
   rows.push_back(row);
-  view.btn(0, Kind::PANEL, 0, {}, false, left, row.y, right, row.y + rowHeight);
+  view.btn(0, Kind::PANEL, Icon::NONE, {}, false, left, row.y, right, row.y + rowHeight);
 }
 
 void KeyMap::addAction(Controls::Act act, float y) {
@@ -101,7 +101,7 @@ void KeyMap::addAction(Controls::Act act, float y) {
   addRow({Controls::ACTS[size_t(act)].title, 0, y, slotsLeft - 22 * dp - left});
   for (int slot = 0; slot < count; ++slot) {
     const float x = slotsLeft + float(slot) * slotWidth;
-    view.btn(slotId(act, slot), Kind::HIT_ONLY, 0, {}, false, x + 2 * dp, y + 4 * dp, x + 54 * dp,
+    view.btn(slotId(act, slot), Kind::HIT_ONLY, Icon::NONE, {}, false, x + 2 * dp, y + 4 * dp, x + 54 * dp,
              y + rowHeight - 4 * dp);
   }
 }
@@ -213,13 +213,13 @@ bool KeyMap::layOutQuestion(Sheet& sheet) {
   const bool pad = askedOf == Controls::PAD;
   const float dp = view.density, w = std::min(float(view.width) - 24 * dp, 440 * dp);
   const float centre = float(view.width) / 2, x = centre - w / 2, y = float(view.height) / 2 - 90 * dp;
-  view.btn(0, Kind::PANEL, 0, {}, false, x, y, x + w, y + (pad ? 120 : 180) * dp);
+  view.btn(0, Kind::PANEL, Icon::NONE, {}, false, x, y, x + w, y + (pad ? 120 : 180) * dp);
   if (!pad) {
     const float top = y + 118 * dp, bottom = y + 166 * dp;
-    view.btn(Cmd::KEYS_LEAVE_EMPTY, Kind::ACTION, -1, "Leave empty", false, x + 10 * dp, top, centre - 5 * dp,
-             bottom);
-    view.btn(Cmd::KEYS_CANCEL, Kind::ACTION, -1, "Cancel", false, centre + 5 * dp, top, x + w - 10 * dp,
-             bottom);
+    view.btn(Cmd::KEYS_LEAVE_EMPTY, Kind::ACTION, Icon::NONE, "Leave empty", false, x + 10 * dp, top,
+             centre - 5 * dp, bottom);
+    view.btn(Cmd::KEYS_CANCEL, Kind::ACTION, Icon::NONE, "Cancel", false, centre + 5 * dp, top,
+             x + w - 10 * dp, bottom);
   }
   view.drawBtns(sheet);
 

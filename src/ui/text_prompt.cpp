@@ -305,7 +305,7 @@ void TextPrompt::layOut() {
   fillPaint.color = VantrelTheme::DARK_TEXT;
   sheet.drawRoundRect(fieldRect, 10 * dp, 10 * dp, fillPaint);
   view.outline(sheet, fieldRect, VantrelTheme::ORANGE, 10 * dp, 1.5f * dp);
-  view.btn(Cmd::PROMPT_FIELD, Kind::HIT_ONLY, 0, {}, false, fieldRect);
+  view.btn(Cmd::PROMPT_FIELD, Kind::HIT_ONLY, Icon::NONE, {}, false, fieldRect);
   drawField(sheet);
 
   const float buttonTop = fieldRect.bottom + 12 * dp, half = (inner - 10 * dp) / 2;
@@ -319,7 +319,7 @@ void TextPrompt::layOut() {
 
 void TextPrompt::button(int id, const RectF& r, std::string_view label, bool primary, bool lit) {
   const float dp = view.density, radius = 12 * dp;
-  view.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
+  view.btn(id, Kind::HIT_ONLY, Icon::NONE, {}, false, r);
   if (primary) fillPaint.setShader(VantrelTheme::primary(r));
   fillPaint.color = primary ? VantrelTheme::ORANGE : VantrelTheme::PANEL;
   sheet.drawRoundRect(r, radius, radius, fillPaint);

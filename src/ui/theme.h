@@ -19,3 +19,11 @@ inline LinearGradient primary(const RectF& r) {
   return LinearGradient(r.left, r.top, r.right, r.bottom, {ORANGE, 0xFFC76A00});
 }
 }  // namespace VantrelTheme
+
+// How things stand, and how loud a text is.
+namespace Tone {
+constexpr Argb GOOD = 0xFF5BE37D, INFO = 0xFF66C8FF, ATTENTION = 0xFFFFC857, STRAINED = 0xFFFFB070,
+               BAD = 0xFFFF5A5A;
+constexpr Argb IDLE = 0x88FFFFFF, PLAIN = 0x99FFFFFF, CLEAR = 0xCCFFFFFF, WHITE = 0xFFFFFFFF;
+constexpr Argb CARD = 0x14FFFFFF, TABLE_CARD = 0x18FFFFFF;
+}  // namespace Tone

@@ -13,7 +13,7 @@ UiKit::UiKit(Context& context) : View(context), density(context.density) {
   textPaint.textSize = 13 * density;
 }
 
-Btn& UiKit::btn(int id, int kind, int icon, std::string_view label, bool active, float left, float top,
+Btn& UiKit::btn(int id, int kind, Icon::Id icon, std::string_view label, bool active, float left, float top,
                 float right, float bottom) {
   if (size_t(btnCount) == btnPool.size()) btnPool.emplace_back();
   Btn& control = btnPool[size_t(btnCount++)];
@@ -56,9 +56,11 @@ Btn& UiKit::selector(int leftId, int rightId, std::string_view value, std::strin
   // A mass goes up and down; everything else walks through a list.
   const bool steps = leftId == Cmd::MASS_DOWN;
   const float w = std::min(40 * density, (right - left) * 0.25f), inset = 4 * density;
-  btn(leftId, Kind::PILL, steps ? 22 : 23, {}, false, left, top + inset, left + w, bottom - inset);
-  btn(0, Kind::VALUE, 0, value, false, left + w, top, right - w, bottom).sub = caption;
-  return btn(rightId, Kind::PILL, steps ? 21 : 24, {}, false, right - w, top + inset, right, bottom - inset);
+  btn(leftId, Kind::PILL, steps ? Icon::MINUS : Icon::LEFT, {}, false, left, top + inset, left + w,
+      bottom - inset);
+  btn(0, Kind::VALUE, Icon::NONE, value, false, left + w, top, right - w, bottom).sub = caption;
+  return btn(rightId, Kind::PILL, steps ? Icon::PLUS : Icon::RIGHT, {}, false, right - w, top + inset, right,
+             bottom - inset);
 }
 
 void UiKit::drawBtn(Sheet& sheet, const Btn& control) const {

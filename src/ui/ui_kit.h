@@ -17,7 +17,7 @@
 
 // One registered control. Label and sub are empty where there is none.
 struct Btn {
-  int icon = 0;
+  Icon::Id icon = Icon::NONE;
   int id = 0;  // 0: takes hits, commands nothing
   std::string label;
   std::string sub;
@@ -44,9 +44,9 @@ class UiKit : public View {
 
   // ---- controls, registered back to front and drawn in the same order
   // The record stays valid for the rest of the frame, so that disabled, sub, value or color can be set on it.
-  Btn& btn(int id, int kind, int icon, std::string_view label, bool active, float left, float top,
+  Btn& btn(int id, int kind, Icon::Id icon, std::string_view label, bool active, float left, float top,
            float right, float bottom);
-  Btn& btn(int id, int kind, int icon, std::string_view label, bool active, const RectF& r) {
+  Btn& btn(int id, int kind, Icon::Id icon, std::string_view label, bool active, const RectF& r) {
     return btn(id, kind, icon, label, active, r.left, r.top, r.right, r.bottom);
   }
   Btn* hitUi(float x, float y);  // the back control first, else the one registered last

@@ -76,8 +76,8 @@ BodyPtr CivView::find(std::string_view name) const {
   if (name.empty()) return nullptr;
   if (const BodyPtr& mouth = sim.worm.body; mouth && mouth->name == name) return mouth;
   const auto& bodies = sim.scene.bodies;
-  const auto at = std::ranges::find_if(
-      bodies, [name](const BodyPtr& b) { return b->alive && !b->craftKind && b->name == name; });
+  const auto at =
+      std::ranges::find_if(bodies, [name](const BodyPtr& b) { return b->natural() && b->name == name; });
   return at == bodies.end() ? nullptr : *at;
 }
 

@@ -87,9 +87,7 @@ void SimView::drawStormsFront(Canvas& canvas) const {
     for (const auto& body : scene.bodies) {
       const Body& w = *body;
       const double dx = s.star->x - w.x, dy = s.star->y - w.y, distance = std::hypot(dx, dy);
-      if (w.isStar || w.small || w.craftKind || w.type == World::COMET ||
-          !(distance >= 1e-6 && distance <= front))
-        continue;
+      if (!w.isWorld() || w.type == World::COMET || !(distance >= 1e-6 && distance <= front)) continue;
       const float r = screenRadius(w), x = camera.wx(w.x), y = camera.wy(w.y);
       if (x < -50 || y < -50 || x > float(width) + 50 || y > float(height) + 50) continue;
       const float angle = float(std::atan2(dy, dx)) * 180 / PI;

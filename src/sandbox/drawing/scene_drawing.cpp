@@ -233,7 +233,7 @@ void SimView::drawOrbitGuides(Canvas& canvas) const {
     if (!b.alive) continue;
     const double distance = std::hypot(b.x - anchor->x, b.y - anchor->y);
     if (b.small && b.name == "Asteroid") belt.push_back(distance);
-    if (b.isStar || b.moon || b.small || b.craftKind || b.visitorKind || b.type == World::COMET) continue;
+    if (!b.isPlanet() || b.visitorKind || b.type == World::COMET) continue;
     const float r = float(distance * camera.zoom);
     if (r >= 6 * density) canvas.drawCircle(cx, cy, r, fillPaint);
   }
@@ -349,7 +349,7 @@ bool SimView::labelHere(const Body& b, float r) const {
   double nearest = -1;
   for (const auto& other : scene.bodies) {
     const Body& o = *other;
-    if (&o == &b || o.moon || o.isStar || o.small || o.craftKind || !o.alive || o.mass <= b.mass) continue;
+    if (&o == &b || !o.alive || !o.isPlanet() || o.mass <= b.mass) continue;
     const double d = std::hypot(o.x - b.x, o.y - b.y);
     if (nearest < 0 || d < nearest) nearest = d;
   }

@@ -30,22 +30,22 @@ enum Action {
 };
 struct ActionRow {
   std::string_view name;
-  int icon;
+  Icon::Id icon;
   int tool = -1;  // that it selects
 };
-constexpr ActionRow ACTIONS[] = {{"Follow", 14},
-                                 {"Fling", 1, ToolId::FLING},
-                                 {"Add moon", 3, ToolId::MOON},
-                                 {"Add planet", 2, ToolId::PLANET},
-                                 {"Add star", 4, ToolId::STAR},
-                                 {"Stabilize", 9},
-                                 {"Grow", 26},
-                                 {"Shrink", 27},
-                                 {"Detonate", 8},
-                                 {"Nova", 29},
-                                 {"Supernova", 28},
-                                 {"Solar wind", 30, ToolId::WIND},
-                                 {"Feed", 6}};
+constexpr ActionRow ACTIONS[] = {{"Follow", Icon::CROSSHAIR},
+                                 {"Fling", Icon::FLING, ToolId::FLING},
+                                 {"Add moon", Icon::MOON, ToolId::MOON},
+                                 {"Add planet", Icon::PLANET, ToolId::PLANET},
+                                 {"Add star", Icon::STAR, ToolId::STAR},
+                                 {"Stabilize", Icon::CIRCULAR_ORBIT},
+                                 {"Grow", Icon::CIRCLED_PLUS},
+                                 {"Shrink", Icon::CIRCLED_MINUS},
+                                 {"Detonate", Icon::BURST},
+                                 {"Nova", Icon::NOVA},
+                                 {"Supernova", Icon::SUPERNOVA},
+                                 {"Solar wind", Icon::WIND, ToolId::WIND},
+                                 {"Feed", Icon::WELL}};
 
 std::vector<Action> actionsFor(const Body& b) {
   if (b.blackHole) return {FOLLOW, FLING, FEED, ADD_PLANET, ADD_STAR, STABILIZE, GROW, SHRINK};
@@ -127,7 +127,7 @@ void SystemScreen::layOutBody() {
   const float top = std::max(sim.topBarH + m, h - m - height), right = columns.left + columns.width;
   sim.hud.panelRect = {columns.left, top, right, top + height};
   sim.panel(sheet, sim.hud.panelRect, 0xE00B1022, 18 * dp);
-  sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.hud.panelRect);
   body.headerTop = top + 10 * dp;
   body.loreTop = top + 56 * dp;
   body.statsTop = body.loreTop + body.loreHeight + 8 * dp;
@@ -199,22 +199,22 @@ void SystemScreen::fillTexts(const Level& level, float width) {
 // All but the actions.
 void SystemScreen::placeControls(float left, float right) {
   const float dp = sim.density;
-  const auto square = [&](int id, int icon, std::string_view text, bool on, float end) {
+  const auto square = [&](int id, Icon::Id icon, std::string_view text, bool on, float end) {
     sim.btn(id, Kind::ROUND, icon, text, on, end - 36 * dp, body.headerTop, end, body.headerTop + 36 * dp);
   };
-  square(Cmd::BODY_CLOSE, 25, {}, false, right - 8 * dp);
-  square(Cmd::PAUSE, sim.paused ? 11 : 10, {}, sim.paused, right - 50 * dp);
+  square(Cmd::BODY_CLOSE, Icon::CROSS, {}, false, right - 8 * dp);
+  square(Cmd::PAUSE, sim.paused ? Icon::PLAY : Icon::PAUSE, {}, sim.paused, right - 50 * dp);
   if (sim.tools.tool) {
     const float end = body.contentRight;
     contextRow({left, body.loreTop, end - 44 * dp, body.loreTop + 50 * dp});
-    sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, 25, {}, false, end - 36 * dp, body.loreTop + 7 * dp, end,
+    sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, Icon::CROSS, {}, false, end - 36 * dp, body.loreTop + 7 * dp, end,
             body.loreTop + 43 * dp);
   }
   for (size_t i = 0; i < body.chipPlaces.size(); ++i) {
     const auto& chip = body.chips[i];
     const ChipPlace& place = body.chipPlaces[i];
     const float x = left + place.x, y = body.chipsTop + 16 * dp + float(place.row) * 32 * dp;
-    Btn& b = sim.btn(0, Kind::RES_CHIP, 0, chip.name, false, x, y, x + place.width, y + 26 * dp);
+    Btn& b = sim.btn(0, Kind::RES_CHIP, Icon::NONE, chip.name, false, x, y, x + place.width, y + 26 * dp);
     b.sub = chip.level();
     b.value = chip.amount;
     b.color = chip.color;

@@ -12,12 +12,12 @@ void HelpCard::layOut() {
   struct Line {
     LineKind kind;
     std::string text;
-    int icon;
+    Icon::Id icon;
   };
   constexpr float HEIGHTS[] = {30, 17, 20, 17};
   std::vector<Line> lines;
   sim.textPaint.textSize = 12 * dp;
-  const auto add = [&](LineKind kind, std::string_view text, float indent, int icon = 0) {
+  const auto add = [&](LineKind kind, std::string_view text, float indent, Icon::Id icon = Icon::NONE) {
     for (std::string& line : sim.wrap(text, cw - indent * dp)) lines.push_back({kind, std::move(line), icon});
   };
   const bool pad = sim.controls.device == Controls::PAD;

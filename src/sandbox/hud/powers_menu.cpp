@@ -13,7 +13,7 @@ void PowersMenu::layOut() {
   const float pw = std::min(w - 16 * dp, 860 * dp), left = (w - pw) / 2, top = std::max(16 * dp, 0.08f * h);
   panel = {left, top, left + pw, h - 8 * dp};
   const RectF& p = panel;
-  sim.btn(0, Kind::PLATE, 0, {}, false, p);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, p);
   list = {p.left + 12 * dp, top + 60 * dp, p.right - 12 * dp, p.bottom - 10 * dp};
   sim.fillPaint.color = 0xB0000000;
   sheet.drawRect(0, 0, w, h, sim.fillPaint);
@@ -29,7 +29,7 @@ void PowersMenu::layOut() {
   const float card = (list.width() - 8 * dp * float(columns - 1)) / float(columns);
   float y = list.top - listScroll;
   for (size_t c = 0; c < sim.CATEGORIES.size(); ++c) {
-    sim.btn(0, Kind::HEAD, int(c), sim.CATEGORIES[c].name, false, list.left, y, list.right, y + 30 * dp)
+    sim.btn(0, Kind::HEAD, Icon::NONE, sim.CATEGORIES[c].name, false, list.left, y, list.right, y + 30 * dp)
         .color = sim.CATEGORIES[c].color;
     y += 30 * dp;
     int column = 0;
@@ -55,10 +55,10 @@ void PowersMenu::layOut() {
 
   const int last = sim.btnCount;
   const float close = p.right - 50 * dp;
-  sim.btn(Cmd::POWERS_CLOSE, Kind::ROUND, 25, {}, false, close, top + 10 * dp, close + 40 * dp,
+  sim.btn(Cmd::POWERS_CLOSE, Kind::ROUND, Icon::CROSS, {}, false, close, top + 10 * dp, close + 40 * dp,
           top + 50 * dp);
   const bool audible = sim.options.volMaster > 0.001f;
-  sim.btn(Cmd::SOUND_TOGGLE, Kind::SWITCH, 0, "Sound", audible, close - 158 * dp, top + 10 * dp,
+  sim.btn(Cmd::SOUND_TOGGLE, Kind::SWITCH, Icon::NONE, "Sound", audible, close - 158 * dp, top + 10 * dp,
           close - 8 * dp, top + 50 * dp)
       .sub =
       audible ? std::to_string(int(std::floor(sim.options.volMaster * 100 + 0.5f))) + "% master" : "Muted";

@@ -61,24 +61,25 @@ void SystemScreen::layOutSandbox() {
   sim.hud.panelRect.setEmpty();
   if (!sim.selected) body.panelBody = body.statsBody = nullptr;
   if (sim.hudHidden) {
-    return sim.drawBtn(sheet, sim.btn(Cmd::SHOW_HUD, Kind::ROUND, 20, "Show", false, w - m - 44 * dp, m,
-                                      w - m, m + 44 * dp));
+    return sim.drawBtn(sheet, sim.btn(Cmd::SHOW_HUD, Kind::ROUND, Icon::EYE, "Show", false, w - m - 44 * dp,
+                                      m, w - m, m + 44 * dp));
   }
 
   sim.topBarH = 54 * dp;
-  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, sim.topBarH);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, sim.topBarH);
   struct BarButton {
-    int id, icon;
+    int id;
+    Icon::Id icon;
     std::string_view label;
     bool on;
   };
   const float cell = (w < 430 * dp ? 44 : 50) * dp;
   float right = w - m;
-  for (const BarButton& b : {BarButton{Cmd::HIDE_HUD, 19, "Hide", false},
-                             {Cmd::HELP, 18, "Help", false},
-                             {Cmd::GALAXY, 33, "Galaxy", false},
-                             {Cmd::PAUSE_MENU, 31, "Menu", false},
-                             {Cmd::GUIDE, 50, "Guide", false}}) {
+  for (const BarButton& b : {BarButton{Cmd::HIDE_HUD, Icon::EYE_BARRED, "Hide", false},
+                             {Cmd::HELP, Icon::QUESTION, "Help", false},
+                             {Cmd::GALAXY, Icon::GALAXY, "Galaxy", false},
+                             {Cmd::PAUSE_MENU, Icon::GRID, "Menu", false},
+                             {Cmd::GUIDE, Icon::BOOK, "Guide", false}}) {
     sim.btn(b.id, Kind::BAR, b.icon, b.label, b.on, right - cell, 4 * dp, right, sim.topBarH - 4 * dp);
     right -= cell;
   }
@@ -94,15 +95,15 @@ void SystemScreen::layOutSandbox() {
   const float top = bottom - (wide ? 130 : 186) * dp;
   sim.hud.panelRect = {left, top, left + pw, bottom};
   sim.panel(sheet, sim.hud.panelRect, 0xE00B1022, 18 * dp);
-  sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.hud.panelRect);
   const float l = left + m, t = top + m, r = left + pw - m, split = l + 0.56f * (r - l);
   if (wide) {
     contextRow({l, t, split - 6 * dp, t + 50 * dp});
-    clockRow(sim, {split + 6 * dp, t, r, t + 50 * dp}, Cmd::RESET, 15, "Reset");
+    clockRow(sim, {split + 6 * dp, t, r, t + 50 * dp}, Cmd::RESET, Icon::RESTART, "Reset");
     powerRow({l, t + 56 * dp, r, t + 114 * dp});
   } else {
     contextRow({l, t, r, t + 50 * dp});
-    clockRow(sim, {l, t + 56 * dp, r, t + 106 * dp}, Cmd::RESET, 15, "Reset");
+    clockRow(sim, {l, t + 56 * dp, r, t + 106 * dp}, Cmd::RESET, Icon::RESTART, "Reset");
     powerRow({l, t + 112 * dp, r, t + 170 * dp});
   }
   sim.drawBtns(sheet);
@@ -127,7 +128,7 @@ void SystemScreen::contextRow(const RectF& r) {
   const SimView::Tool& row = sim.TOOLS[size_t(tool)];
   if (tool == MOON) {
     const float split = r.left + 0.55f * r.width();
-    sim.btn(0, Kind::HINT, -1, row.hint, false, r.left, r.top, split - gap, r.bottom);
+    sim.btn(0, Kind::HINT, Icon::NONE, row.hint, false, r.left, r.top, split - gap, r.bottom);
     return mass("MOON MASS", sim.tools.newMoonMass, split + gap);
   }
   if (tool != PLANET && tool != STAR) {
@@ -142,25 +143,26 @@ void SystemScreen::contextRow(const RectF& r) {
   mass("MASS", tool == STAR ? sim.tools.newStarMass : sim.tools.newPlanetMass, r.centerX() + gap);
 }
 
-void clockRow(SimView& sim, const RectF& r, int lastId, int lastIcon, std::string_view lastLabel,
+void clockRow(SimView& sim, const RectF& r, int lastId, Icon::Id lastIcon, std::string_view lastLabel,
               std::string_view unit) {
   const float cell = r.width() / 6;
   float x = r.left;
-  const auto add = [&](int id, int kind, int icon, std::string_view text, bool on) -> Btn& {
+  const auto add = [&](int id, int kind, Icon::Id icon, std::string_view text, bool on) -> Btn& {
     x += cell;
     return sim.btn(id, kind, icon, text, on, x - cell, r.top, x, r.bottom);
   };
-  add(Cmd::PAUSE, Kind::BAR, sim.paused ? 11 : 10, sim.paused ? "Play" : "Pause", sim.paused);
-  add(Cmd::SLOWER, Kind::BAR, 12, "Slower", false);
-  add(0, Kind::TITLE, 0, speedLabel(sim.speed()), false).sub = unit;
-  add(Cmd::FASTER, Kind::BAR, 13, "Faster", false);
-  add(Cmd::FOLLOW, Kind::BAR, 14, "Follow", sim.camera.follow);
+  add(Cmd::PAUSE, Kind::BAR, sim.paused ? Icon::PLAY : Icon::PAUSE, sim.paused ? "Play" : "Pause",
+      sim.paused);
+  add(Cmd::SLOWER, Kind::BAR, Icon::REWIND, "Slower", false);
+  add(0, Kind::TITLE, Icon::NONE, speedLabel(sim.speed()), false).sub = unit;
+  add(Cmd::FASTER, Kind::BAR, Icon::FAST_FORWARD, "Faster", false);
+  add(Cmd::FOLLOW, Kind::BAR, Icon::CROSSHAIR, "Follow", sim.camera.follow);
   add(lastId, Kind::BAR, lastIcon, lastLabel, false);
 }
 
 void SystemScreen::powerRow(const RectF& r) {
   const float dp = sim.density;
-  sim.btn(Cmd::POWERS, Kind::TILE, 31, "Powers", false, r.left, r.top, r.left + 62 * dp, r.bottom);
+  sim.btn(Cmd::POWERS, Kind::TILE, Icon::GRID, "Powers", false, r.left, r.top, r.left + 62 * dp, r.bottom);
   const float from = r.left + 68 * dp, room = r.right - from;
   const float chip = std::max(150 * dp, std::min(230 * dp, room / 2));
   const size_t fit = size_t(std::max(0.0f, std::floor((room - chip) / (60 * dp))));
@@ -178,7 +180,7 @@ void SystemScreen::powerRow(const RectF& r) {
   shown.color = category.color;
   if (sim.tools.tool) {
     const float h = r.height();
-    sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, 25, {}, false, end - 4 * dp - 0.62f * h, r.top + 0.19f * h,
+    sim.btn(Cmd::TOOL_CLEAR, Kind::ROUND, Icon::CROSS, {}, false, end - 4 * dp - 0.62f * h, r.top + 0.19f * h,
             end - 4 * dp, r.top + 0.81f * h);
   }
   float x = end + 6 * dp;

@@ -62,5 +62,5 @@ class SystemScreen : public Screen {
 };
 
 // Pause, pace and following, and one more button at the end.
-void clockRow(SimView& sim, const RectF& row, int lastId, int lastIcon, std::string_view lastLabel,
+void clockRow(SimView& sim, const RectF& row, int lastId, Icon::Id lastIcon, std::string_view lastLabel,
               std::string_view unit = "per second");

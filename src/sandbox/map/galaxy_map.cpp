@@ -319,12 +319,13 @@ void GalaxyMap::drawMapHeader() {
 void GalaxyMap::addControls() {
   const float dp = sim.density, w = float(sim.width), bottom = float(sim.height) - 8 * dp, m = 8 * dp;
   sim.topBarH = 56 * dp;
-  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, sim.topBarH);
-  sim.btn(Cmd::MAP_CLOSE, Kind::ROUND, 23, {}, false, m, 7 * dp, m + 42 * dp, 49 * dp);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, sim.topBarH);
+  sim.btn(Cmd::MAP_CLOSE, Kind::ROUND, Icon::LEFT, {}, false, m, 7 * dp, m + 42 * dp, 49 * dp);
   const float surprise = w - m - 56 * dp, lifeOnly = surprise - 56 * dp;
-  sim.btn(Cmd::MAP_SURPRISE, Kind::BAR, 16, "Surprise", false, surprise, 4 * dp, w - m, sim.topBarH - 4 * dp);
-  sim.btn(Cmd::MAP_LIFE_ONLY, Kind::BAR, 32, "Life only", sim.game.lifeOnly, lifeOnly, 4 * dp, surprise,
+  sim.btn(Cmd::MAP_SURPRISE, Kind::BAR, Icon::SYSTEM, "Surprise", false, surprise, 4 * dp, w - m,
           sim.topBarH - 4 * dp);
+  sim.btn(Cmd::MAP_LIFE_ONLY, Kind::BAR, Icon::LEAF, "Life only", sim.game.lifeOnly, lifeOnly, 4 * dp,
+          surprise, sim.topBarH - 4 * dp);
   if (sim.game.civ) return sim.civView->buildMapCard();
 
   sim.map.cardInset = 0;
@@ -333,24 +334,25 @@ void GalaxyMap::addControls() {
   if (sim.map.selected) {
     const float top = bottom - 186 * dp;
     sim.map.card = {left, top, right, bottom};
-    sim.btn(0, Kind::PLATE, 0, {}, false, sim.map.card);
-    sim.btn(Cmd::MAP_DESELECT, Kind::ROUND, 25, {}, false, right - 44 * dp, top + 8 * dp, right - 8 * dp,
-            top + 44 * dp);
-    sim.btn(Cmd::MAP_TRAVEL, Kind::PILL, 24,
+    sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.map.card);
+    sim.btn(Cmd::MAP_DESELECT, Kind::ROUND, Icon::CROSS, {}, false, right - 44 * dp, top + 8 * dp,
+            right - 8 * dp, top + 44 * dp);
+    sim.btn(Cmd::MAP_TRAVEL, Kind::PILL, Icon::RIGHT,
             sim.map.selected == sim.game.currentSystem ? "Return here" : "Travel here", true, left + 14 * dp,
             bottom - 54 * dp, right - 14 * dp, bottom - 12 * dp);
     return;
   }
   const float top = bottom - 140 * dp, from = left + 10 * dp, to = right - 10 * dp;
   sim.map.card = {left, top, right, bottom};
-  sim.btn(0, Kind::PLATE, 0, {}, false, sim.map.card);
-  sim.btn(Cmd::MAP_NEW_GALAXY, Kind::PILL, 33, "Create a new galaxy", false, from, top + 10 * dp, to,
-          top + 50 * dp);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.map.card);
+  sim.btn(Cmd::MAP_NEW_GALAXY, Kind::PILL, Icon::GALAXY, "Create a new galaxy", false, from, top + 10 * dp,
+          to, top + 50 * dp);
   const int n = int(sim.PRESETS.size());
   const float cell = (to - from - float(n - 1) * 6 * dp) / float(n);
   for (int i = 0; i < n; ++i) {
     const float x = from + float(i) * (cell + 6 * dp);
-    sim.btn(Cmd::MAP_SCENE + i, Kind::PILL, 16, (cell > 110 * dp ? sim.PRESETS : SHORT_SCENES)[size_t(i)],
+    sim.btn(Cmd::MAP_SCENE + i, Kind::PILL, Icon::SYSTEM,
+            (cell > 110 * dp ? sim.PRESETS : SHORT_SCENES)[size_t(i)],
             !sim.game.currentSystem && i == sim.presetIndex, x, top + 88 * dp, x + cell, bottom - 12 * dp);
   }
 }

@@ -110,7 +110,7 @@ void GalaxyMap::drawSystemCard(Galaxy::StarSys& sys) {
   sim.label(sheet, kind, left + 16 * dp, top + 48 * dp, w - 32 * dp, 11.5f * dp, 0xB3FFFFFF);
 
   const Galaxy::Planet* living = known ? livingWorld(sys) : nullptr;
-  if (living) sim.icons.draw(sheet, 32, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
+  if (living) sim.icons.draw(sheet, Icon::LEAF, 0xFF7CFFB0, left + 22 * dp, top + 64 * dp, 6 * dp);
   const std::string life = lifeLine(sys, living, known);
   const Argb lifeColor = living ? VantrelTheme::GREEN : 0x80FFFFFF;
   const float lifeX = left + (living ? 34 : 16) * dp, room = w - 50 * dp;

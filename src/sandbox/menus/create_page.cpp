@@ -40,11 +40,12 @@ struct Rows {
   const float labels = std::min(0.3f * (right - left), 104 * dp), from = left + labels + 6 * dp;
 
   void caption(std::string_view name, std::string_view value) {
-    sim.btn(0, Kind::ROW_LABEL, 0, name, false, left, y, left + labels, y + height).sub = value;
+    sim.btn(0, Kind::ROW_LABEL, Icon::NONE, name, false, left, y, left + labels, y + height).sub = value;
   }
   void dice(int id) {
     const float middle = y + height / 2;
-    sim.btn(id, Kind::ROUND, 16, {}, false, right - 40 * dp, middle - 20 * dp, right, middle + 20 * dp);
+    sim.btn(id, Kind::ROUND, Icon::SYSTEM, {}, false, right - 40 * dp, middle - 20 * dp, right,
+            middle + 20 * dp);
     y += height;
   }
   void choice(int less, int more, std::string_view value) {
@@ -52,13 +53,13 @@ struct Rows {
     y += height;
   }
   void slider(int id, float value) {
-    sim.btn(id, Kind::SLIDER, 0, {}, false, from, y, right, y + height).value = value;
+    sim.btn(id, Kind::SLIDER, Icon::NONE, {}, false, from, y, right, y + height).value = value;
     y += height;
   }
 
   void galaxy(const NewGalaxy& s) {
     caption("NAME", {});
-    sim.btn(Cmd::GALAXY_NAME, Kind::FIELD, 0, s.name, false, from, y + 5 * dp, right - 46 * dp,
+    sim.btn(Cmd::GALAXY_NAME, Kind::FIELD, Icon::NONE, s.name, false, from, y + 5 * dp, right - 46 * dp,
             y + height - 5 * dp);
     dice(Cmd::GALAXY_NAME_DICE);
     caption("SHAPE", {});
@@ -70,7 +71,8 @@ struct Rows {
     caption("HYPERLANES", {});
     choice(Cmd::LANES_PREV, Cmd::LANES_NEXT, Galaxy::LANE_NAMES[size_t(s.lanes)]);
     caption("SEED", {});
-    sim.btn(0, Kind::VALUE, 0, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp, y + height);
+    sim.btn(0, Kind::VALUE, Icon::NONE, "#" + std::to_string(s.seed), false, from, y, right - 46 * dp,
+            y + height);
     dice(Cmd::SEED_DICE);
     caption("HAZARD STARS", s.hazard ? "off the lanes" : "none");
     choice(Cmd::HAZARD_PREV, Cmd::HAZARD_NEXT, hazardText(s));
@@ -153,8 +155,8 @@ void CreatePage::layOut() {
   std::string stats = previewStats();
   if (const SaveSlot* oldest = sim.saves.nextToGo())
     stats += " · replaces " + oldest->name + ", your oldest save";
-  sim.btn(Cmd::CREATE_GALAXY, Kind::ACTION, 33, "Create Galaxy", true, left, y, right, y + button).sub =
-      stats;
+  sim.btn(Cmd::CREATE_GALAXY, Kind::ACTION, Icon::GALAXY, "Create Galaxy", true, left, y, right, y + button)
+      .sub = stats;
 
   sim.drawBtns(sheet, controls);
   if (preview.isEmpty() || !s.preview) return;

@@ -28,12 +28,13 @@ struct RowMaker {
   const bool civilization;
 
   void head(std::string_view title, std::string count = {}) {
-    rows.push_back({Row::HEAD, 0, std::string(title), std::move(count), {}, {}, 0});
+    rows.push_back({Row::HEAD, Icon::NONE, std::string(title), std::move(count), {}, {}, 0});
   }
   void more(size_t left, std::string_view what) {
-    if (left) rows.push_back({Row::MORE, 0, std::to_string(left) + std::string(what), {}, {}, {}, 0});
+    if (left)
+      rows.push_back({Row::MORE, Icon::NONE, std::to_string(left) + std::string(what), {}, {}, {}, 0});
   }
-  void card(const std::string& key, int icon) {
+  void card(const std::string& key, Icon::Id icon) {
     if (guide.find(key)) {
       rows.push_back(
           {Row::FOUND, icon, std::string(Guide::name(key)), Guide::desc(key), guide.foundLine(key), {}, 0});
@@ -41,7 +42,7 @@ struct RowMaker {
       rows.push_back({Row::UNKNOWN, icon, "???", "Not found yet", {}, {}, 0});
     }
   }
-  void record(std::string_view title, int icon, const Guide::Record& r, const std::string& value) {
+  void record(std::string_view title, Icon::Id icon, const Guide::Record& r, const std::string& value) {
     if (!r.holder.empty()) {
       rows.push_back({Row::FOUND, icon, std::string(title), r.holder + " · " + value, {}, {}, 0});
     }
@@ -51,24 +52,28 @@ struct RowMaker {
     head("THIS RUN", count(int(guide.places.size()), "place explored · ", "places explored · ") +
                          std::to_string(guide.entries.size()) + " entries");
     head("STARS", of(guide.count("s:"), Galaxy::KIND_NAMES.size()));
-    for (size_t k = 0; k < Galaxy::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), 4);
+    for (size_t k = 0; k < Galaxy::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), Icon::STAR);
     head("PLANETS", of(guide.count("p:"), Body::P_NAMES.size()));
     for (size_t t = 0; t < Body::P_NAMES.size(); ++t)
-      card("p:" + std::to_string(t), t == 10 ? 32 : t == 9 ? 5 : 2);
+      card("p:" + std::to_string(t), t == World::BIO     ? Icon::LEAF
+                                     : t == World::COMET ? Icon::COMET
+                                                         : Icon::PLANET);
     head("SPACE OBJECTS", of(guide.count("o:"), Guide::OBJECTS.size()));
     for (const auto& object : Guide::OBJECTS) {
       const bool comet = object.id.find("comet") != object.id.npos;
-      card("o:" + std::string(object.id), object.id == "moon" ? 3 : comet ? 5 : 43);
+      card("o:" + std::string(object.id), object.id == "moon" ? Icon::MOON
+                                          : comet             ? Icon::COMET
+                                                              : Icon::ORBIT);
     }
     if (civilization) {
       head("MATERIALS", of(guide.count("m:"), Materials::KEYS + 2));
-      card("m:tiers", 44);
-      for (size_t i = 0; i < Materials::KEYS; ++i) card("m:" + std::to_string(i), 44);
-      card("m:rich", 44);
+      card("m:tiers", Icon::PICKAXE);
+      for (size_t i = 0; i < Materials::KEYS; ++i) card("m:" + std::to_string(i), Icon::PICKAXE);
+      card("m:rich", Icon::PICKAXE);
     }
 
-    const auto found = [this](std::string_view title, std::string_view prefix, int first, int last, int icon,
-                              std::string_view left) {
+    const auto found = [this](std::string_view title, std::string_view prefix, int first, int last,
+                              Icon::Id icon, std::string_view left) {
       const int count = guide.count(prefix);
       head(title, of(count, size_t(last - first)));
       for (int i = first; i < last; ++i) {
@@ -76,16 +81,17 @@ struct RowMaker {
       }
       more(size_t(last - first - count), left);
     };
-    found("UNIQUE WORLDS", "t:", 1, Tag::COUNT, 38, " more unique worlds are out there");
-    found("UNIQUE SYSTEMS", "x:", 0, SPECIALS_COUNT, 33, " more unique systems are out there");
+    found("UNIQUE WORLDS", "t:", 1, Tag::COUNT, Icon::FLAG, " more unique worlds are out there");
+    found("UNIQUE SYSTEMS", "x:", 0, SPECIALS_COUNT, Icon::GALAXY, " more unique systems are out there");
 
     head("RECORDS");
-    record("Heaviest star", 4, guide.heaviestStar,
+    record("Heaviest star", Icon::STAR, guide.heaviestStar,
            "mass " + NumberText::grouped(std::trunc(guide.heaviestStar.value)));
-    record("Biggest planet", 2, guide.biggestPlanet,
+    record("Biggest planet", Icon::PLANET, guide.biggestPlanet,
            "mass " + NumberText::fixed(guide.biggestPlanet.value, 1));
-    record("Most moons", 3, guide.mostMoons, count(int(guide.mostMoons.value), "moon"));
-    record("Busiest place", 43, guide.busiestPlace, count(int(guide.busiestPlace.value), "body", "bodies"));
+    record("Most moons", Icon::MOON, guide.mostMoons, count(int(guide.mostMoons.value), "moon"));
+    record("Busiest place", Icon::ORBIT, guide.busiestPlace,
+           count(int(guide.busiestPlace.value), "body", "bodies"));
   }
 };
 

@@ -10,7 +10,7 @@
 struct GuideRow {
   enum Kind { HEAD, FOUND, UNKNOWN, MORE };
   Kind kind = HEAD;
-  int icon = 0;
+  Icon::Id icon = Icon::NONE;
   std::string title, text, info;
   std::vector<std::string> lines;  // of the text
   float height = 0;

@@ -17,8 +17,9 @@ void Menu::top(std::string_view title) {
   sim.fillPaint.style = Paint::FILL;
   sim.fillPaint.color = 0xA803040B;  // or bright stars stand between the letters
   sheet.drawRect(0, 0, float(sim.width), float(sim.height), sim.fillPaint);
-  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, float(sim.width), sim.topBarH);
-  const Btn& back = sim.btn(Cmd::BACK, Kind::ROUND, 23, title, false, 8 * dp, 7 * dp, 50 * dp, 49 * dp);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, float(sim.width), sim.topBarH);
+  const Btn& back =
+      sim.btn(Cmd::BACK, Kind::ROUND, Icon::LEFT, title, false, 8 * dp, 7 * dp, 50 * dp, 49 * dp);
   sim.drawTopShade(sheet);
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(sheet, title, 60 * dp, sim.topBarH / 2 + 7 * dp, float(sim.width) - 80 * dp, 19 * dp, 0xFFFFFFFF,

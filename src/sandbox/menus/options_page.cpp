@@ -38,11 +38,11 @@ struct Rows {
   void heading(std::string_view text) {
     if (y > top) y += 4 * dp;
     if (shown(30 * dp)) {
-      sim.btn(0, Kind::ROW_LABEL, 0, text, false, list.left + 4 * dp, y, list.right, y + 30 * dp);
+      sim.btn(0, Kind::ROW_LABEL, Icon::NONE, text, false, list.left + 4 * dp, y, list.right, y + 30 * dp);
     }
     y += 30 * dp;
   }
-  Btn* row(int id, int kind, int icon, std::string_view text, std::string_view sub, bool on) {
+  Btn* row(int id, int kind, Icon::Id icon, std::string_view text, std::string_view sub, bool on) {
     Btn* button = nullptr;
     if (shown(56 * dp)) {
       button = &sim.btn(id, kind, icon, text, on, list.left, y, list.right, y + 56 * dp);
@@ -54,17 +54,19 @@ struct Rows {
   void volume(int id, std::string_view text, float level) {
     if (shown(56 * dp)) {
       const float bottom = y + 56 * dp;
-      sim.btn(0, Kind::PANEL, 0, {}, false, list.left, y, list.right, bottom);
-      sim.btn(0, Kind::ROW_LABEL, 0, text, false, list.left + 14 * dp, y, list.left + 150 * dp, bottom).sub =
-          level <= 0.001f ? "Off" : std::to_string(int(std::floor(level * 100 + 0.5f))) + "%";
-      sim.btn(id, Kind::SLIDER, 0, {}, false, list.left + 150 * dp, y, list.right - 6 * dp, bottom).value =
-          level;
+      sim.btn(0, Kind::PANEL, Icon::NONE, {}, false, list.left, y, list.right, bottom);
+      sim.btn(0, Kind::ROW_LABEL, Icon::NONE, text, false, list.left + 14 * dp, y, list.left + 150 * dp,
+              bottom)
+          .sub = level <= 0.001f ? "Off" : std::to_string(int(std::floor(level * 100 + 0.5f))) + "%";
+      sim.btn(id, Kind::SLIDER, Icon::NONE, {}, false, list.left + 150 * dp, y, list.right - 6 * dp, bottom)
+          .value = level;
     }
     next(56 * dp);
   }
   void choice(int less, int more, std::string_view text, std::string_view sub, std::string_view value) {
     if (shown(56 * dp)) {
-      sim.btn(0, Kind::ROW_LABEL, 0, text, false, list.left + 4 * dp, y, list.left + 206 * dp, y + 56 * dp)
+      sim.btn(0, Kind::ROW_LABEL, Icon::NONE, text, false, list.left + 4 * dp, y, list.left + 206 * dp,
+              y + 56 * dp)
           .sub = sub;
       sim.selector(less, more, value, {}, list.left + 212 * dp, y, list.right, y + 56 * dp);
     }
@@ -87,27 +89,30 @@ void OptionsPage::layOut() {
   rows.volume(Cmd::VOL_MUSIC, "MUSIC", o.volMusic);
   rows.volume(Cmd::VOL_SFX, "SOUND EFFECTS", o.volSfx);
   rows.heading("DISPLAY");
-  rows.row(Cmd::TRAILS, Kind::SWITCH, 0, "Orbit trails", "Fading lines behind moving bodies", o.trailsOn);
-  rows.row(Cmd::LABELS, Kind::SWITCH, 0, "Body labels", "Names next to planets and stars", o.labelsOn);
-  rows.row(Cmd::WIND, Kind::SWITCH, 0, "Ambient solar wind", "Stars gently shed glowing gas", o.windOn);
+  rows.row(Cmd::TRAILS, Kind::SWITCH, Icon::NONE, "Orbit trails", "Fading lines behind moving bodies",
+           o.trailsOn);
+  rows.row(Cmd::LABELS, Kind::SWITCH, Icon::NONE, "Body labels", "Names next to planets and stars",
+           o.labelsOn);
+  rows.row(Cmd::WIND, Kind::SWITCH, Icon::NONE, "Ambient solar wind", "Stars gently shed glowing gas",
+           o.windOn);
   rows.heading("SIMULATION");
   constexpr std::array<std::string_view, 3> QUALITY{"faster", "recommended", "most accurate"};
   rows.choice(Cmd::QUALITY_PREV, Cmd::QUALITY_NEXT, "PHYSICS", QUALITY[size_t(o.quality)],
               sim.QUALITY_NAMES[size_t(o.quality)]);
   if (sim.game.civ && sim.game.slotId >= 0) {
-    Btn* row = rows.row(Cmd::ORBITAL_MOTION, Kind::ACTION, 0,
+    Btn* row = rows.row(Cmd::ORBITAL_MOTION, Kind::ACTION, Icon::BARRED,
                         legacyOrbits() ? "Orbital motion: Legacy (10x)" : "Orbital motion: Standard",
                         "Per-world pace; economy time stays unchanged", legacyOrbits());
     if (row) row->disabled = !sim.session->ownsGalaxy();
   }
   rows.heading("MORE");
   const Controls& controls = sim.controls;
-  rows.row(Cmd::KEY_MAP, Kind::ACTION, 18, std::string(controls.title()),
+  rows.row(Cmd::KEY_MAP, Kind::ACTION, Icon::QUESTION, std::string(controls.title()),
            controls.device == Controls::PAD
                ? std::string(Controls::familyName(controls.family())) + " · see and change every button"
                : "See and change every key",
            false);
-  rows.row(Cmd::CREDITS, Kind::ACTION, 49, "Special thanks", "Who and what made this game", false);
+  rows.row(Cmd::CREDITS, Kind::ACTION, Icon::MUSIC, "Special thanks", "Who and what made this game", false);
   rows.heading("EVENTS");
   constexpr std::array<std::array<std::string_view, 2>, 3> EVENTS{{{"NEWS", "Things that already happened"},
                                                                    {"WARNINGS", "Trouble building up"},
@@ -119,15 +124,16 @@ void OptionsPage::layOut() {
                 ACTIONS[size_t(o.eventActions[size_t(i)])]);
   }
   rows.heading("PERFORMANCE");
-  rows.row(Cmd::SHOW_FPS, Kind::SWITCH, 0, "FPS counter", "Frames per second in the corner", o.fpsOn);
+  rows.row(Cmd::SHOW_FPS, Kind::SWITCH, Icon::NONE, "FPS counter", "Frames per second in the corner",
+           o.fpsOn);
   if (benchmark) {
     const std::string note = mayMeasure() ? benchmark->note() : "Return to the title screen first";
-    if (Btn* row = rows.row(Cmd::BENCHMARK, Kind::ACTION, 18, "Run benchmark", note, false))
+    if (Btn* row = rows.row(Cmd::BENCHMARK, Kind::ACTION, Icon::QUESTION, "Run benchmark", note, false))
       row->disabled = !mayMeasure();
   }
   rows.y += 16 * dp;
   const size_t count = sim.saves.slots.size();
-  Btn* all = rows.row(Cmd::DELETE_ALL_SAVES, Kind::ACTION, 25,
+  Btn* all = rows.row(Cmd::DELETE_ALL_SAVES, Kind::ACTION, Icon::CROSS,
                       deletingAll.armed() ? "Tap again to confirm" : "Delete all saved games",
                       ::count(int(count), "saved galaxy", "saved galaxies"), false);
   if (all) all->disabled = count == 0;
@@ -144,7 +150,8 @@ void CreditsPage::layOut() {
   const int first = sim.btnCount;
   Rows rows(sim, list, listScroll);
   rows.heading("WITH THANKS");
-  for (const Credit& credit : CREDITS) rows.row(0, Kind::ACTION, 49, credit.title, credit.where, false);
+  for (const Credit& credit : CREDITS)
+    rows.row(0, Kind::ACTION, Icon::MUSIC, credit.title, credit.where, false);
   sim.drawBtns(sheet, first);
   endList(rows.height());
 }

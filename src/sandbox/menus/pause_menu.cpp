@@ -59,7 +59,7 @@ void PausePanel::drawPanel(float height, std::string_view title, std::string_vie
 
 void PausePanel::button(int id, const RectF& r, std::string_view label, Look look) {
   const float dp = sim.density;
-  sim.btn(id, Kind::HIT_ONLY, 0, label, false, r);
+  sim.btn(id, Kind::HIT_ONLY, Icon::NONE, label, false, r);
   if (look == MAIN) {
     sim.fillPaint.color = 0xFF000000;
     sim.fillPaint.setShader(VantrelTheme::primary(r));

@@ -42,19 +42,19 @@ void SavesPage::layOut() {
     sim.textPaint.textAlign = Paint::CENTER;
     sim.label(sheet, "No saved galaxies yet", list.centerX(), list.top + 36 * dp, list.width(), 13 * dp,
               0x99FFFFFF);
-    sim.btn(Cmd::SINGLEPLAYER, Kind::ACTION, 33, "Create a galaxy", true, left, list.top + 60 * dp, right,
-            list.top + 116 * dp)
+    sim.btn(Cmd::SINGLEPLAYER, Kind::ACTION, Icon::GALAXY, "Create a galaxy", true, left, list.top + 60 * dp,
+            right, list.top + 116 * dp)
         .sub = "Your galaxies are saved automatically";
   }
   float y = list.top - listScroll;
   for (size_t i = 0; i < sim.saves.slots.size(); ++i, y += 96 * dp) {
     if (y + 88 * dp <= list.top || y >= list.bottom) continue;
     const SaveSlot& slot = sim.saves.slots[i];
-    sim.btn(Cmd::OPEN_SLOT + int(i), Kind::SAVE_CARD, 0, slot.name, slot.id == sim.game.slotId, left, y,
-            right, y + 88 * dp)
+    sim.btn(Cmd::OPEN_SLOT + int(i), Kind::SAVE_CARD, Icon::NONE, slot.name, slot.id == sim.game.slotId, left,
+            y, right, y + 88 * dp)
         .sub = describe(slot);
     const bool armed = deleting.armed(std::to_string(slot.id));
-    sim.btn(Cmd::DELETE_SLOT + int(i), Kind::ROUND, 25, {}, armed, right - 44 * dp, y + 8 * dp,
+    sim.btn(Cmd::DELETE_SLOT + int(i), Kind::ROUND, Icon::CROSS, {}, armed, right - 44 * dp, y + 8 * dp,
             right - 8 * dp, y + 44 * dp);
   }
   sim.drawBtns(sheet, first);

@@ -34,7 +34,7 @@ TitleMenu::Column::Column(SimView& sim, int rows) : sim(sim) {
   top = std::max(8 * dp, sim.landscape() ? (h - stack) / 2 : h - 36 * dp - stack);
 }
 
-Btn& TitleMenu::Column::add(int id, std::string_view label, std::string_view sub, int icon, bool lit) {
+Btn& TitleMenu::Column::add(int id, std::string_view label, std::string_view sub, Icon::Id icon, bool lit) {
   Btn& button = place(id, label, sub, icon, lit, left, right);
   top += row + gap;
   return button;
@@ -48,7 +48,7 @@ std::pair<Btn&, Btn&> TitleMenu::Column::pair(const Half& a, const Half& b) {
   return {first, second};
 }
 
-Btn& TitleMenu::Column::place(int id, std::string_view label, std::string_view sub, int icon, bool lit,
+Btn& TitleMenu::Column::place(int id, std::string_view label, std::string_view sub, Icon::Id icon, bool lit,
                               float from, float to) {
   Btn& button = sim.btn(id, Kind::ACTION, icon, label, lit, from, top, to, top + row);
   button.sub = sub;
@@ -61,7 +61,7 @@ void TitleMenu::layOut() {
   drawLogo(column.top);
   fill(column);
   const float dp = sim.density, right = float(sim.width) - 12 * dp;
-  sim.btn(Cmd::ACCOUNT, Kind::ROUND, 0, {}, false, right - 42 * dp, 10 * dp, right, 52 * dp);
+  sim.btn(Cmd::ACCOUNT, Kind::ROUND, Icon::NONE, {}, false, right - 42 * dp, 10 * dp, right, 52 * dp);
   sim.drawBtns(sheet);
 }
 
@@ -71,17 +71,20 @@ void TitleMenu::fill(Column& column) {
   const bool live = sim.session->live();
   if (live) {
     column.add(Cmd::CONTINUE, sim.session->vsMode() ? "Resume VS." : "Resume Multiplayer",
-               "Return to your connected session", 11, true);
-    column.add(Cmd::LEAVE_GAME, "Leave Multiplayer", "Disconnect safely; your local worlds remain saved", 25);
+               "Return to your connected session", Icon::PLAY, true);
+    column.add(Cmd::LEAVE_GAME, "Leave Multiplayer", "Disconnect safely; your local worlds remain saved",
+               Icon::CROSS);
   }
   const bool played = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
   column.add(
       Cmd::SINGLEPLAYER, "Singleplayer",
       played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
-      33, !live);
-  column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", 33);
-  column.pair({Cmd::OPTIONS, "Options", "Sound, display", 18},
-              {Cmd::QUIT, "Quit", sim.game.galaxy ? "Saves first" : "Back to the desktop", 25});
+      Icon::GALAXY, !live);
+  column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", Icon::GALAXY);
+  column.pair(
+      {Cmd::OPTIONS, "Options", "Sound, display", Icon::QUESTION},
+      {Cmd::QUIT, "Quit", sim.game.galaxy && !sim.game.joinedWorld ? "Saves first" : "Back to the desktop",
+       Icon::CROSS});
 }
 
 int SingleplayerMenu::rows() const {
@@ -90,12 +93,12 @@ int SingleplayerMenu::rows() const {
 
 void SingleplayerMenu::fill(Column& column) {
   const SaveSlot* last = sim.saves.toContinue(sim.context.getSharedPreferences(SaveSlots::STORE));
-  if (last) column.add(Cmd::CONTINUE, "Continue Galaxy", last->name + " - " + last->place, 11, true);
-  column.add(Cmd::NEW_GALAXY, "New Galaxy", "Create a new singleplayer civilization", 33, !last);
+  if (last) column.add(Cmd::CONTINUE, "Continue Galaxy", last->name + " - " + last->place, Icon::PLAY, true);
+  column.add(Cmd::NEW_GALAXY, "New Galaxy", "Create a new singleplayer civilization", Icon::GALAXY, !last);
   column.add(Cmd::SAVED_GALAXIES, "Saved Galaxies",
-             count(int(sim.saves.slots.size()), "saved galaxy", "saved galaxies"), 16);
-  column.add(Cmd::SANDBOX, "Sandbox", "Creative mode", 2);
-  column.add(Cmd::PAGE_BACK, "Back to main menu", {}, 25);
+             count(int(sim.saves.slots.size()), "saved galaxy", "saved galaxies"), Icon::SYSTEM);
+  column.add(Cmd::SANDBOX, "Sandbox", "Creative mode", Icon::PLANET);
+  column.add(Cmd::PAGE_BACK, "Back to main menu", {}, Icon::CROSS);
 }
 
 void TitleMenu::drawLogo(float firstRow) {

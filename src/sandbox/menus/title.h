@@ -24,17 +24,17 @@ class TitleMenu : public Menu {
     struct Half {
       int id;
       std::string_view label, sub;
-      int icon;
+      Icon::Id icon;
     };
     Column(SimView& sim, int rows);
-    Btn& add(int id, std::string_view label, std::string_view sub, int icon, bool lit = false);
+    Btn& add(int id, std::string_view label, std::string_view sub, Icon::Id icon, bool lit = false);
     std::pair<Btn&, Btn&> pair(const Half& a, const Half& b);  // share a row
 
     SimView& sim;
     float left, right, top, row, gap;
 
    private:
-    Btn& place(int id, std::string_view label, std::string_view sub, int icon, bool lit, float from,
+    Btn& place(int id, std::string_view label, std::string_view sub, Icon::Id icon, bool lit, float from,
                float to);
   };
   virtual int rows() const;

@@ -10,8 +10,6 @@ namespace {
 
 constexpr std::string_view TAG = "v1";
 
-bool written(const Body& body) { return body.alive && !body.craftKind; }
-
 std::string header(double time, const std::string& view, std::string_view title, int speedIndex,
                    double speed) {
   return std::string(TAG) + '\t' + numberText(time) + '\t' + view + '\t' + oneField(title) + '\t' +
@@ -23,7 +21,7 @@ std::string header(double time, const std::string& view, std::string_view title,
 std::string bodiesText(const std::vector<BodyPtr>& bodies) {
   std::string text;
   for (const auto& body : bodies) {
-    if (written(*body)) (text += bodyLine(*body)) += '\n';
+    if (body->natural()) (text += bodyLine(*body)) += '\n';
   }
   return text;
 }
@@ -69,7 +67,7 @@ std::optional<Snapshot> parseSnapshot(std::string_view text) {
 Inventory inventoryOf(const std::vector<BodyPtr>& bodies) {
   Inventory inventory;
   for (const auto& body : bodies) {
-    if (written(*body)) inventory.emplace_back(body->name, body->mass);
+    if (body->natural()) inventory.emplace_back(body->name, body->mass);
   }
   return inventory;
 }

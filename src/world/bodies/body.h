@@ -75,6 +75,10 @@ struct Body {
   // While either lasts, it neither attracts nor collides.
   bool inert() const { return passing || fallInto; }
 
+  bool natural() const { return alive && !craftKind; }
+  bool isWorld() const { return !isStar && !small && !craftKind; }
+  bool isPlanet() const { return isWorld() && !moon; }
+
   Event event = Event::NONE;
   std::string eventText;
 

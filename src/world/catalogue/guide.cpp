@@ -153,7 +153,7 @@ struct Guide::Visit {
   void countMoons(std::span<const BodyPtr> bodies) {
     std::map<const Body*, int> moons;
     for (const auto& moon : bodies) {
-      if (!moon->alive || !moon->moon || moon->isStar || moon->small || moon->craftKind) continue;
+      if (!moon->alive || !moon->moon || !moon->isWorld()) continue;
       const BodyPtr* host = hostAt(bodies, moon.get(), moon->x, moon->y);
       if (host && !(*host)->isStar) raise(guide.mostMoons, ++moons[host->get()], (*host)->name);
     }
@@ -175,7 +175,7 @@ std::vector<std::string> Guide::scan(std::span<const BodyPtr> bodies, const Gala
   if (sys) visit.system(*sys);
   int count = 0;
   for (const auto& body : bodies) {
-    if (!body->alive || body->craftKind) continue;
+    if (!body->natural()) continue;
     ++count;
     if (body->isStar)
       visit.star(*body, !sys);

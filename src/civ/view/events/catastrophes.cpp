@@ -271,7 +271,7 @@ MoonAt Catastrophes::moonAt(const Body& moon, std::string_view name) {
   MoonAt at;
   at.moon = moon.name;
   at.mass = moon.mass;
-  if (moon.isStar || moon.craftKind || moon.small || moon.visitorKind) return at;
+  if (!moon.isWorld() || moon.visitorKind) return at;
   const BodyPtr planet = name.empty() ? view.flight->hostOf(moon) : view.find(name);
   if (!planet || planet->isStar) return at;
   at.planet = planet->name;

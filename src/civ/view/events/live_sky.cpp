@@ -8,7 +8,7 @@
 
 static bool clearOf(const Body& star, const Body& b) {
   constexpr double NEAREST = 1.8;
-  return b.alive && !b.fallInto && !b.isStar && !b.craftKind && !b.small && !b.visitorKind &&
+  return b.alive && !b.fallInto && b.isWorld() && !b.visitorKind &&
          std::hypot(b.x - star.x, b.y - star.y) >= NEAREST * star.radius;
 }
 

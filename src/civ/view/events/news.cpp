@@ -163,7 +163,7 @@ bool News::drawCard(Sheet& sheet) {
   const RectF card =
       view.cards->open(sheet, {0xF0100A1C, 0xCCB48CFF, 0xFFD7C2FF}, item.headline + more, item.text);
   const float dp = sim.density, middle = card.centerX(), bottom = card.bottom;
-  const auto button = [&](int id, int icon, std::string_view label, bool main, float from, float to) {
+  const auto button = [&](int id, Icon::Id icon, std::string_view label, bool main, float from, float to) {
     sim.btn(id, Kind::PILL, icon, label, main, middle + from * dp, bottom - 44 * dp, middle + to * dp,
             bottom - 8 * dp);
   };

@@ -27,8 +27,7 @@ double edgeOf(const Scene& scene, const Body& star) {
   constexpr double LEAST = 200;
   double farthest = 0;
   for (const BodyPtr& b : scene.bodies)
-    if (!b->isStar && !b->small && !b->craftKind)
-      farthest = std::max(farthest, std::hypot(b->x - star.x, b->y - star.y));
+    if (b->isWorld()) farthest = std::max(farthest, std::hypot(b->x - star.x, b->y - star.y));
   return std::max(LEAST, 1.25 * farthest);
 }
 
@@ -170,7 +169,7 @@ std::vector<BodyPtr> PlungingStar::settled(std::vector<BodyPtr> bodies) const {
   if (!travels()) return bodies;
   if (course != StarFate::CAPTURED) std::erase(bodies, star);
   if (course == StarFate::SWEPT_PAST) return bodies;
-  std::erase_if(bodies, [](const BodyPtr& b) { return !b->alive || b->craftKind; });
+  std::erase_if(bodies, [](const BodyPtr& b) { return !b->natural(); });
   NoHooks quiet;
   Scene later(quiet);
   for (const BodyPtr& b : bodies) later.bodies.push_back(parseBodyLine(bodyLine(*b)));

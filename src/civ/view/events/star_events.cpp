@@ -34,8 +34,7 @@ void StarEvents::happen(const Event& event) {
 double StarEvents::worldsEdge(const Body& star) const {
   double edge = 0;
   for (const BodyPtr& b : view.sim.scene.bodies)
-    if (!b->isStar && !b->small && !b->craftKind && !b->visitorKind)
-      edge = std::max(edge, std::hypot(b->x - star.x, b->y - star.y));
+    if (b->isWorld() && !b->visitorKind) edge = std::max(edge, std::hypot(b->x - star.x, b->y - star.y));
   return 1.25 * edge;
 }
 

@@ -7,11 +7,12 @@
 
 #include "civ/rules/fleet/ship_parts.h"
 #include "civ/view/figures/weapon_fire.h"
+#include "ui/theme.h"
 
 namespace {
 
 constexpr float PI = std::numbers::pi_v<float>;
-constexpr Argb OURS = 0xFF66C8FF, LOST = 0xFFFF5A5A;
+constexpr Argb OURS = 0xFF66C8FF, LOST = Tone::BAD;
 
 // When things happen, in seconds.
 constexpr float PLUNDER = 1.3f, ROCK_HITS = 1.8f, VESSEL_DIES = 2.05f, FLIGHT = 2.2f, RAIDER_DIES = 2.25f,

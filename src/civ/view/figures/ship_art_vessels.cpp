@@ -87,7 +87,7 @@ float ShipArt::scaleAt(double worldX, double worldY) const {
   const Body* nearest = nullptr;
   double least = 0;
   for (const BodyPtr& b : sim.scene.bodies) {
-    if (!b->alive || b->isStar || b->small || b->craftKind) continue;
+    if (!b->alive || !b->isWorld()) continue;
     const double dx = b->x - worldX, dy = b->y - worldY, distance = dx * dx + dy * dy;
     if (!nearest || distance < least) nearest = b.get(), least = distance;
   }

@@ -56,7 +56,7 @@ std::string operationLine(const Civ& civ, const WorldOp& operation) {
 }
 
 Argb operationColor(const WorldOp& operation) {
-  return operation.running || operation.status.empty() ? BodyPanel::GOOD : BodyPanel::WARNING;
+  return operation.running || operation.status.empty() ? Tone::GOOD : Tone::ATTENTION;
 }
 
 }  // namespace PanelTexts

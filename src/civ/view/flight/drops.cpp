@@ -25,7 +25,7 @@ std::vector<BodyPtr> Drops::targets(const Body& craft) const {
   if (!orbit || !orbit->host || orbit->host->isStar) return {};
   std::vector<BodyPtr> all{orbit->host};
   for (const BodyPtr& b : view.sim.scene.bodies)
-    if (b->alive && !b->craftKind && !b->isStar && b != orbit->host && view.flight->hostOf(*b) == orbit->host)
+    if (b->natural() && !b->isStar && b != orbit->host && view.flight->hostOf(*b) == orbit->host)
       all.push_back(b);
   return all;
 }

@@ -34,7 +34,7 @@ bool Ephemeris::holds(const Scene& scene, std::span<const BodyPtr> wanted) {
 void Ephemeris::start(const Scene& scene, std::span<const BodyPtr> wanted, const BodyPtr& mouth) {
   bodies.clear();
   for (const BodyPtr& b : scene.bodies)
-    if (b->alive && !b->craftKind && !b->inert()) bodies.push_back(b);
+    if (b->natural() && !b->inert()) bodies.push_back(b);
   std::ranges::stable_sort(bodies, [](const BodyPtr& a, const BodyPtr& b) {
     return a->small != b->small ? b->small : a->mass > b->mass;
   });

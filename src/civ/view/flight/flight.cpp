@@ -11,8 +11,6 @@ namespace {
 
 constexpr double TINY = 1e-9;
 
-bool natural(const Body& b) { return !b.craftKind && b.alive; }
-
 }  // namespace
 
 void Orbit::elements(const FlightState& s, double mass) {
@@ -49,7 +47,7 @@ BodyPtr Flight::primaryOf(const Body& body) const {
   BodyPtr best;
   double strongest = 0;
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!natural(*b) || !(b->mass > body.mass)) continue;
+    if (!b->natural() || !(b->mass > body.mass)) continue;
     const double dx = b->x - body.x, dy = b->y - body.y, pull = b->mass / (dx * dx + dy * dy + TINY);
     if (pull > strongest) strongest = pull, best = b;
   }
@@ -59,7 +57,7 @@ BodyPtr Flight::primaryOf(const Body& body) const {
 void Flight::computeHill() {
   spheres.clear();
   for (const BodyPtr& b : view.sim.scene.bodies)
-    if (natural(*b) && !b->inert()) spheres.push_back({b, 0});
+    if (b->natural() && !b->inert()) spheres.push_back({b, 0});
   // Rocks of a belt share a name, by which no craft would find its own again: they hold none.
   const auto nameless = [this](const BodyPtr& rock) {
     return rock->small && std::ranges::any_of(spheres, [&rock](const Sphere& other) {

@@ -156,7 +156,7 @@ void Flight::arriveLive() {
 // ---- where to park
 
 double Flight::arrivalScore(const Body& b) const {
-  if (!b.alive || b.isStar || b.craftKind || b.small || b.fallInto) return -1;
+  if (!b.alive || !b.isWorld() || b.fallInto) return -1;
   const Scene& scene = view.sim.scene;
   const Galaxy::StarSys& sys = *view.sysAt(view.shownSystem());
   const Body* sun = nullptr;
@@ -183,7 +183,7 @@ std::optional<Flight::Approach> Flight::planArrival(const CraftRec& craft) const
   const double sphere = hillOf(world), hill = sphere > 0 && sphere <= 1e11 ? sphere : 40 * world.radius;
   ParkingRoom room{world.radius};
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!b->alive || b->craftKind || b->isStar || !(b->mass < world.mass)) continue;
+    if (!b->natural() || b->isStar || !(b->mass < world.mass)) continue;
     if (const double d = std::hypot(b->x - world.x, b->y - world.y); d < hill)
       room.keepClear(d, 2 * b->radius);
   }

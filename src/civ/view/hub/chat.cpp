@@ -13,7 +13,9 @@
 #include "platform/platform.h"
 #include "store/text.h"
 #include "ui/input_codes.h"
+#include "ui/scroll_bar.h"
 #include "ui/sfx.h"
+#include "ui/theme.h"
 
 namespace {
 
@@ -35,8 +37,7 @@ void Chat::clear() {
 
 void Chat::add(Line line) {
   line.at = kx_time_uptime_ms();
-  const bool read = isOpen() && line.channel == channel;
-  if (line.channel != ChatChannels::NONE && !read && line.seat != view.sim.session->seat())
+  if (line.channel != ChatChannels::NONE && line.seat != view.sim.session->seat())
     ++unread[size_t(line.channel)];
   log.push_back(std::move(line));
   if (log.size() > MOST) log.pop_front();
@@ -77,7 +78,6 @@ void Chat::wake() { wokenAt = kx_time_uptime_ms(); }
 
 void Chat::show(int which) {
   channel = which;
-  unread[size_t(which)] = 0;
   wake();
   if (ChatPanel* panel = view.sim.screens.find<ChatPanel>())
     panel->toNewest();
@@ -185,7 +185,7 @@ void Chat::layOut(Sheet& sheet) {
   if (isOpen()) return;  // the panel draws all of it
   placeIcon();
   drawLatest(sheet);
-  sim.btn(Cmd::CHAT, Kind::HIT_ONLY, 0, {}, false, icon);
+  sim.btn(Cmd::CHAT, Kind::HIT_ONLY, Icon::NONE, {}, false, icon);
   if (sim.pressedId == Cmd::CHAT) wake();
   beginFade(sheet);
   drawIcon(sheet);
@@ -228,7 +228,7 @@ void Chat::drawIcon(Sheet& sheet) const {
   const int waiting = std::accumulate(unread.begin(), unread.end(), 0);
   if (open || waiting == 0) return;
   const float badge = icon.right - 6 * dp;
-  sim.fillPaint.color = 0xFFFF5A5A;
+  sim.fillPaint.color = Tone::BAD;
   sheet.drawCircle(badge, icon.top + 6 * dp, 9 * dp, sim.fillPaint);
   sim.textPaint.textAlign = Paint::CENTER;
   sim.label(sheet, waiting > 9 ? "9+" : std::to_string(waiting), badge, icon.top + 9.5f * dp, 18 * dp,
@@ -255,6 +255,36 @@ void Chat::drawLatest(Sheet& sheet) {
     sheet.restore();
     bottom = bubble.top - 3 * dp;
   }
+}
+
+// From the newest up. The list's scroll counts from its top, as everywhere.
+bool Chat::drawChannel(Screen& on, int which) {
+  const float dp = view.sim.density, gap = 3 * dp;
+  const RectF& list = on.list;
+  const float width = list.width() - 20 * dp;
+  const auto here = [which](const Line& line) {
+    return line.channel == which || line.channel == ChatChannels::NONE;
+  };
+  drawnAt = kx_time_uptime_ms();
+  unread[size_t(which)] = 0;
+  float total = 8 * dp;
+  for (Line& line : log)
+    if (here(line)) total += gap + drawLine(nullptr, line, false, 0, 0, width);
+  const float fromEnd = on.listMost - on.listScroll;
+  on.listMost = std::max(0.0f, total - list.height());
+  on.listScroll = std::max(0.0f, on.listMost - fromEnd);
+
+  on.sheet.save();
+  on.sheet.clipRect(list);
+  float y = list.bottom - 4 * dp + on.listMost - on.listScroll;
+  for (auto line = log.rbegin(); line != log.rend() && y > list.top; ++line) {
+    if (!here(*line)) continue;
+    y -= gap + drawLine(nullptr, *line, false, 0, 0, width);
+    if (y <= list.bottom) drawLine(&on.sheet, *line, false, list.left + 10 * dp, y, width);
+  }
+  on.sheet.restore();
+  drawScrollBar(view.sim, on.sheet, list, list.right + 2 * dp, on.listScroll, on.listMost);
+  return std::ranges::any_of(log, here);
 }
 
 float Chat::drawLine(Sheet* sheet, Line& line, bool tagged, float x, float y, float width) const {

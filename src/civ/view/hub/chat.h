@@ -15,6 +15,7 @@
 #include "ui/text_prompt.h"
 
 class CivView;
+class Screen;
 
 class Chat {
  public:
@@ -51,7 +52,8 @@ class Chat {
   void placeIcon();
   void drawIcon(Sheet& sheet) const;
   float drawLine(Sheet* sheet, Line& line, bool tagged, float x, float y, float width) const;  // its height
-  void beginFade(Sheet& sheet) const;  // until the sheet's matching restore
+  bool drawChannel(Screen& on, int which);  // in its list, which scrolls; false: nothing was said there
+  void beginFade(Sheet& sheet) const;       // until the sheet's matching restore
   float rightLimit() const;
   RectF icon;
   int channel = ChatChannels::GLOBAL;

@@ -4,7 +4,6 @@
 
 #include "civ/view/commands.h"
 #include "civ/view/hub/hub.h"
-#include "ui/scroll_bar.h"
 
 void ChatPanel::layOut() {
   const SimView& sim = view.sim;
@@ -17,20 +16,17 @@ void ChatPanel::layOut() {
   const float bottom = icon.top - 6 * dp, frame = 56 * dp;
   const float height = std::clamp(bottom - sim.topBarH - 8 * dp - frame, 48 * dp, 230 * dp);
   panel = {icon.left, bottom - height - frame, right, bottom};
-  constexpr float TOASTS = 114;  // three of them: they must not hide the tabs or what is typed
-  float& toasts = view.sim.hud.toastTop;
-  toasts = std::min(toasts, std::max(sim.topBarH + 8 * dp, panel.top - TOASTS * dp));
   if (chat.prompt() || held) chat.wake();
 
   chat.beginFade(sheet);
-  kit.btn(0, Kind::PLATE, 0, {}, false, panel);
+  kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, panel);
   kit.fillPaint.color = chat.prompt() ? 0xF4060A18 : 0xC8060A18;
   sheet.drawRoundRect(panel, 14 * dp, 14 * dp, kit.fillPaint);
   kit.outline(sheet, panel, 0x33FFFFFF, 14 * dp, dp);
   drawTabs();
   drawLines();
   drawField();
-  kit.btn(Cmd::CHAT, Kind::HIT_ONLY, 0, {}, false, icon);
+  kit.btn(Cmd::CHAT, Kind::HIT_ONLY, Icon::NONE, {}, false, icon);
   chat.drawIcon(sheet);
   sheet.restore();
 }
@@ -46,7 +42,7 @@ void ChatPanel::drawTabs() {
     const RectF tab(left, panel.top + gap, left + width, panel.top + gap + 44 * dp);
     const bool chosen = i == chat.channel;
     const int unread = chosen ? 0 : chat.unread[size_t(i)];
-    kit.btn(Cmd::CHAT_CHANNEL + i, Kind::HIT_ONLY, 0, {}, chosen, tab);
+    kit.btn(Cmd::CHAT_CHANNEL + i, Kind::HIT_ONLY, Icon::NONE, {}, chosen, tab);
     kit.fillPaint.color = chosen ? 0xFF2C4A9A : 0x22FFFFFF;
     sheet.drawRoundRect(tab, 10 * dp, 10 * dp, kit.fillPaint);
     std::string label(ChatChannels::NAMES[size_t(i)]);
@@ -59,34 +55,12 @@ void ChatPanel::drawTabs() {
   }
 }
 
-// From the newest up. The list's scroll counts from its top, as everywhere.
 void ChatPanel::drawLines() {
   Chat& chat = view.hub->chat;
-  const float dp = kit.density, gap = 3 * dp;
+  const float dp = kit.density;
   list = {panel.left + 4 * dp, panel.top + 54 * dp, panel.right - 4 * dp, panel.bottom - 4 * dp};
+  if (chat.drawChannel(*this, chat.channel)) return;
   const float width = list.width() - 20 * dp;
-  const auto here = [&chat](const Chat::Line& line) {
-    return line.channel == chat.channel || line.channel == ChatChannels::NONE;
-  };
-  float total = 8 * dp;
-  for (Chat::Line& line : chat.log)
-    if (here(line)) total += gap + chat.drawLine(nullptr, line, false, 0, 0, width);
-  const float fromEnd = listMost - listScroll;
-  listMost = std::max(0.0f, total - list.height());
-  listScroll = std::max(0.0f, listMost - fromEnd);
-
-  sheet.save();
-  sheet.clipRect(list);
-  float y = list.bottom - 4 * dp + listMost - listScroll;
-  for (auto line = chat.log.rbegin(); line != chat.log.rend() && y > list.top; ++line) {
-    if (!here(*line)) continue;
-    const float height = chat.drawLine(nullptr, *line, false, 0, 0, width);
-    y -= gap + height;
-    if (y <= list.bottom) chat.drawLine(&sheet, *line, false, list.left + 10 * dp, y, width);
-  }
-  sheet.restore();
-  drawScrollBar(kit, sheet, list, list.right + 2 * dp, listScroll, listMost);
-  if (std::ranges::any_of(chat.log, here)) return;
   kit.textPaint.textAlign = Paint::CENTER;
   const std::string none =
       "No messages in " + std::string(ChatChannels::NAMES[size_t(chat.channel)]) + " yet";
@@ -102,7 +76,7 @@ void ChatPanel::drawField() {
   const RectF slash(panel.right - 48 * dp, icon.top, panel.right, icon.bottom);
   const RectF field(icon.right + 6 * dp, icon.top, slash.left - 6 * dp, icon.bottom);
   for (const auto& [id, r] : {std::pair{int(Cmd::CHAT_TYPE), field}, {int(Cmd::CHAT_COMMAND), slash}}) {
-    kit.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
+    kit.btn(id, Kind::HIT_ONLY, Icon::NONE, {}, false, r);
     kit.fillPaint.color = 0xCC000000;
     sheet.drawRoundRect(r, radius, radius, kit.fillPaint);
     kit.outline(sheet, r, 0x55FFFFFF, radius, dp);

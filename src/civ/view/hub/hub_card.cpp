@@ -10,7 +10,6 @@
 
 namespace {
 
-enum Icon : int { CLOSE = 25 };
 constexpr float TITLE_ROOM = 80;
 
 }  // namespace
@@ -20,7 +19,7 @@ HubCard::HubCard(CivView& view) : Screen(view.sim), view(view), hub(*view.hub) {
 void HubCard::layOut() {
   const RectF card = hub.place();
   const float dp = kit.density;
-  kit.btn(0, Kind::PLATE, 0, {}, false, card);
+  kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, card);
   const int first = kit.btnCount;
   drawHead();
   drawTabs();
@@ -48,7 +47,7 @@ void HubCard::drawHead() {
   const SimView& sim = view.sim;
   const RectF card = hub.place();
   const float dp = kit.density, x = card.left + 16 * dp, room = card.width() - TITLE_ROOM * dp;
-  kit.btn(Cmd::HUB_CLOSE, Kind::ROUND, CLOSE, {}, false, card.right - 44 * dp, card.top + 8 * dp,
+  kit.btn(Cmd::HUB_CLOSE, Kind::ROUND, Icon::CROSS, {}, false, card.right - 44 * dp, card.top + 8 * dp,
           card.right - 8 * dp, card.top + 44 * dp);
   write("Galaxy Hub", x, card.top + 30 * dp, room, 18 * dp, 0xFFFFFFFF, true);
   std::string about = "News and neighbours across " + view.galaxy().name;
@@ -75,7 +74,7 @@ void HubCard::drawTabs() {
   const float width = (card.width() - 28 * dp - gap * float(tabs - 1)) / float(tabs);
   float x = card.left + 14 * dp;
   for (int i = 0; i < tabs; ++i) {
-    kit.btn(Cmd::HUB_TAB + i, Kind::PILL, -1, labels[size_t(i)], i == hub.tab, x, top, x + width,
+    kit.btn(Cmd::HUB_TAB + i, Kind::PILL, Icon::NONE, labels[size_t(i)], i == hub.tab, x, top, x + width,
             top + 32 * dp);
     x += width + gap;
   }
@@ -122,7 +121,8 @@ RectF HubCard::row(float height, Argb accent, Argb fill) {
   return r;
 }
 
-void HubCard::button(int id, std::string_view label, int icon, bool enabled, const RectF& r, bool chosen) {
+void HubCard::button(int id, std::string_view label, Icon::Id icon, bool enabled, const RectF& r,
+                     bool chosen) {
   if (!inSight(r)) return;
   Btn& control = kit.btn(id, Kind::PILL, icon, label, chosen, r);
   control.disabled = !enabled;
@@ -130,7 +130,7 @@ void HubCard::button(int id, std::string_view label, int icon, bool enabled, con
 }
 
 void HubCard::tapArea(int id, const RectF& r) {
-  if (inSight(r)) kit.btn(id, Kind::HIT_ONLY, 0, {}, false, r);
+  if (inSight(r)) kit.btn(id, Kind::HIT_ONLY, Icon::NONE, {}, false, r);
 }
 
 // ---- what the player does
@@ -138,6 +138,7 @@ void HubCard::tapArea(int id, const RectF& r) {
 bool HubCard::leads(int id) const { return id < Cmd::HUB_TAB || id >= Cmd::HUB_HAZARDS; }
 
 bool HubCard::command(int id) {
+  if (id >= Cmd::HUB_PLAYER && id < Cmd::HUB_ENTRY && dimmed(id)) return true;  // it isn't known where
   const bool filter = id >= Cmd::HUB_FILTER && id < Cmd::HUB_FILTER + 3;
   const size_t hazard = size_t(id - Cmd::HUB_HAZARD);
   if (filter) {

@@ -51,7 +51,8 @@ class HubCard : public Screen {
   void paragraph(std::string_view text, Argb color);
   RectF row(float height, Argb accent, Argb fill = 0x16FFFFFF);  // moves y below it
   bool inSight(const RectF& r) const { return r.bottom >= list.top && r.top <= list.bottom; }
-  void button(int id, std::string_view label, int icon, bool enabled, const RectF& r, bool chosen = false);
+  void button(int id, std::string_view label, Icon::Id icon, bool enabled, const RectF& r,
+              bool chosen = false);
   void tapArea(int id, const RectF& r);
   // From the left or, with a right edge, towards it.
   void write(std::string_view text, float x, float y, float room, float size, Argb color, bool bold = false);

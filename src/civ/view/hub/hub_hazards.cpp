@@ -68,7 +68,7 @@ void HubCard::hazardFilters() {
                                           "Mining"};
   float x = list.left + 4 * dp;
   for (int i = 0; i < 3; ++i) {
-    button(Cmd::HUB_FILTER + i, labels[size_t(i)], -1, true, {x, y, x + width, y + 32 * dp},
+    button(Cmd::HUB_FILTER + i, labels[size_t(i)], Icon::NONE, true, {x, y, x + width, y + 32 * dp},
            i == hub.hazardFilter);
     x += width + gap;
   }

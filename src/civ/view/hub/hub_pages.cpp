@@ -10,8 +10,6 @@
 
 namespace {
 
-enum Icon : int { TALK = 38, FIND = 43 };
-
 std::string dayText(double day) { return "day " + std::to_string(int64_t(std::floor(day))); }
 
 std::string cutShort(std::string line) {
@@ -135,7 +133,7 @@ void HubCard::playerRow(const Session::Place& player) {
   if (star && !own && player.system == view.shownSystem()) looks += " · same system as you";
   write(name, r.left + 18 * dp, r.top + 24 * dp, r.width() - 120 * dp, 13.5f * dp, color, true);
   write(looks, r.left + 18 * dp, r.top + 43 * dp, r.width() - 120 * dp, 11.5f * dp, 0xAAFFFFFF);
-  button(Cmd::HUB_PLAYER + player.seat, "Find", FIND, star != nullptr,
+  button(Cmd::HUB_PLAYER + player.seat, "Find", Icon::ORBIT, star != nullptr,
          {r.right - 92 * dp, r.top + 12 * dp, r.right - 10 * dp, r.bottom - 12 * dp});
 }
 
@@ -170,7 +168,8 @@ void HubCard::civRow(const Rival& rival) {
   write(DiplomacyPages::agreements(view.civ(), rival), x, r.top + 66 * dp, r.width() - 200 * dp, 11 * dp,
         0x88FFFFFF);
   const float top = r.bottom - 36 * dp, bottom = r.bottom - 8 * dp;
-  button(Cmd::HUB_TALK + rival.id, "Talk", TALK, true, {r.right - 172 * dp, top, r.right - 92 * dp, bottom});
-  button(Cmd::HUB_RIVAL + rival.id, "Find", FIND, home != nullptr,
+  button(Cmd::HUB_TALK + rival.id, "Talk", Icon::FLAG, true,
+         {r.right - 172 * dp, top, r.right - 92 * dp, bottom});
+  button(Cmd::HUB_RIVAL + rival.id, "Find", Icon::ORBIT, home != nullptr,
          {r.right - 86 * dp, top, r.right - 10 * dp, bottom});
 }

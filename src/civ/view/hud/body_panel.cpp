@@ -56,7 +56,7 @@ void BodyPanel::line(std::string_view text, Argb color) {
   lines.push_back({std::string(Civ::say(view.civ().species, text, reworded)), color});
 }
 
-void BodyPanel::action(int id, int icon, std::string label, bool enabled) {
+void BodyPanel::action(int id, Icon::Id icon, std::string label, bool enabled) {
   actions.push_back({id, icon, std::move(label), enabled});
 }
 
@@ -111,12 +111,12 @@ void BodyPanel::draw(Sheet& sheet) {
   const float top = bottom - frame - float(rows.size()) * step;
   sim.hud.panelRect = {left, top, right, bottom};
   sim.panel(sheet, sim.hud.panelRect, 0xE60B1020, 18 * dp);
-  sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
-  const auto corner = [&](int id, int icon, bool on, float end) {
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.hud.panelRect);
+  const auto corner = [&](int id, Icon::Id icon, bool on, float end) {
     sim.btn(id, Kind::ROUND, icon, {}, on, end - 34 * dp, top + 8 * dp, end, top + 42 * dp);
   };
-  corner(Cmd::PANEL_CLOSE, 25, false, right - 10 * dp);
-  corner(Cmd::PANEL_FOLLOW, 14, sim.camera.follow, right - 48 * dp);
+  corner(Cmd::PANEL_CLOSE, Icon::CROSS, false, right - 10 * dp);
+  corner(Cmd::PANEL_FOLLOW, Icon::CROSSHAIR, sim.camera.follow, right - 48 * dp);
   sim.textPaint.textAlign = Paint::LEFT;
   sim.label(sheet, body->name, x, top + 30 * dp, right - 96 * dp - x, 17 * dp, 0xFFFFFFFF, true);
   sim.label(sheet, kind, x, top + 46 * dp, right - 96 * dp - x, 11 * dp, kindColor);

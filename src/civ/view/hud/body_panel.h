@@ -8,30 +8,22 @@
 #include <vector>
 
 #include "civ/rules/civ.h"
+#include "ui/icons.h"
 #include "ui/sheet.h"
+#include "ui/theme.h"
 #include "world/bodies/body.h"
 
 class CivView;
 
 class BodyPanel {
  public:
-  enum Tone : Argb {
-    GOOD = 0xFF5BE37D,
-    WARNING = 0xFFFFC857,
-    DANGER = 0xFFFF5A5A,
-    UNDER_WAY = 0xFF66C8FF,
-    HINT = 0x9966C8FF,
-    FIGURES = 0xCCFFFFFF,
-    QUIET = 0x99FFFFFF,
-    NATURE = 0xFF9FD8FF,
-    STRAINED = 0xFFFFB070,
-  };
   struct Line {
     std::string text;
     Argb color;
   };
   struct Action {
-    int id, icon;
+    int id;
+    Icon::Id icon;
     std::string label;
     bool enabled = true;
   };
@@ -47,7 +39,7 @@ class BodyPanel {
   void draw(Sheet& sheet);                       // of the selected body
   void describe(const BodyPtr& body);            // fills what follows
   void line(std::string_view text, Argb color);  // in the words of the player's species
-  void action(int id, int icon, std::string label, bool enabled = true);
+  void action(int id, Icon::Id icon, std::string label, bool enabled = true);
 
   std::string kind;
   Argb kindColor = 0;

@@ -46,65 +46,65 @@ struct CraftSection {
     const bool solar = Flight::orbitsStars(craft.kind);
     const std::string around = host() ? "around " + host()->name : "";
     if (comingTo) {
-      panel.line("Coming in to orbit " + comingTo->name, BodyPanel::UNDER_WAY);
+      panel.line("Coming in to orbit " + comingTo->name, Tone::INFO);
     } else if (atMouth) {
-      panel.line("Holding station beside the wormhole mouth · burn or tap Leave to go", BodyPanel::GOOD);
+      panel.line("Holding station beside the wormhole mouth · burn or tap Leave to go", Tone::GOOD);
     } else if (craft.placed && host()) {
       panel.line("Stable orbit " + around + " · " + Civ::fmt(orbit->peri) + "–" + Civ::fmt(orbit->apo),
-                 BodyPanel::GOOD);
+                 Tone::GOOD);
     } else if (!craft.destName.empty()) {  // the autopilot burns for it: no orbit on the way is a worry
       panel.line(!host() || !orbit->bound ? "Escape trajectory"
                  : host()->isStar         ? "Solar orbit"
                                           : "Orbit " + around,
-                 BodyPanel::FIGURES);
+                 Tone::CLEAR);
     } else if (!solar && driftsOff()) {
-      panel.line(SOLAR_ORBIT, BodyPanel::WARNING);
+      panel.line(SOLAR_ORBIT, Tone::ATTENTION);
     } else if (craft.placed || !host() || !orbit->bound) {
-      panel.line("Escape trajectory · burn to slow down", BodyPanel::DANGER);
+      panel.line("Escape trajectory · burn to slow down", Tone::BAD);
     } else if (host()->isStar) {
-      solar ? panel.line("Orbit too close to " + host()->name, BodyPanel::WARNING)
-            : panel.line(SOLAR_ORBIT, BodyPanel::WARNING);
+      solar ? panel.line("Orbit too close to " + host()->name, Tone::ATTENTION)
+            : panel.line(SOLAR_ORBIT, Tone::ATTENTION);
     } else {
       const bool low = orbit->peri < Flight::safeHeight(*host());
       panel.line("Unstable orbit " + around +
                      (low     ? " · will hit the surface"
                       : solar ? " · needs a solar orbit"
                               : " · too wide"),
-                 BodyPanel::WARNING);
+                 Tone::ATTENTION);
     }
   }
 
   void tellCourse() const {
     if (!craft.destName.empty()) {
       panel.line("Autopilot: heading for " + craft.destName + " · corrects course and parks in orbit",
-                 BodyPanel::UNDER_WAY);
+                 Tone::INFO);
     } else if (!craft.placed && !comingTo && !Flight::orbitsStars(craft.kind)) {
       panel.line("Capture assist: crossing a planet's capture ring brakes into orbit automatically",
-                 BodyPanel::HINT);
+                 Color::withAlpha(Tone::INFO, 0x99));
     }
     panel.line("Delta-v " + Civ::fixed(craft.dv, 2) + " of " + Civ::fixed(civ.craftDv(craft.kind), 1) +
                    "  ·  upkeep " + Civ::fmt(Civ::KIND_UPKEEP[size_t(craft.kind)] * civ.upkeepFactor()) +
                    " cr/day",
-               BodyPanel::FIGURES);
+               Tone::CLEAR);
     panel.line(std::string(Civ::KIND_DESC[size_t(craft.kind)]) + PanelTexts::craftStatus(civ, craft, orbit),
-               BodyPanel::QUIET);
+               Tone::PLAIN);
   }
 
   void offerFlight() const {
     if (comingTo) return;
     const bool aiming = view.aim->mode == Aim::BURN;
-    panel.action(aiming ? Cmd::AIM_CANCEL : Cmd::BURN, 40, aiming ? "Cancel" : "Burn",
+    panel.action(aiming ? Cmd::AIM_CANCEL : Cmd::BURN, Icon::DROP, aiming ? "Cancel" : "Burn",
                  aiming || craft.dv > 0.01);
-    if (aiming) panel.action(Cmd::FREE_AIM, 34, Aim::free ? "Free aim" : "Assist on");
-    panel.action(Cmd::BRAKE, 48, "Brake", craft.dv > 0.005);
+    if (aiming) panel.action(Cmd::FREE_AIM, Icon::ROCKET, Aim::free ? "Free aim" : "Assist on");
+    panel.action(Cmd::BRAKE, Icon::BRAKE, "Brake", craft.dv > 0.005);
     if (atMouth) {
-      panel.action(Cmd::MOUTH_STATION, 43, "Leave mouth");
+      panel.action(Cmd::MOUTH_STATION, Icon::ORBIT, "Leave mouth");
     } else if (view.flight->nearMouth(body) && !view.flight->railed(body)) {
-      panel.action(Cmd::MOUTH_STATION, 43, "Hold at mouth");
+      panel.action(Cmd::MOUTH_STATION, Icon::ORBIT, "Hold at mouth");
     }
-    if (civ.has(Tech::GUIDANCE_COMPUTERS)) panel.action(Cmd::CIRCULARIZE, 43, "Circularize");
+    if (civ.has(Tech::GUIDANCE_COMPUTERS)) panel.action(Cmd::CIRCULARIZE, Icon::ORBIT, "Circularize");
     const bool drops = craft.kind == Civ::ORBITAL_STATION || craft.kind == Civ::COLONY_STARSHIP;
-    if (drops && craft.placed) panel.action(Cmd::DROP, 39, "Drop");
+    if (drops && craft.placed) panel.action(Cmd::DROP, Icon::LANDING, "Drop");
   }
 
   void operation(int op) const {
@@ -113,7 +113,7 @@ struct CraftSection {
     if (!civ.opReady(craft.sys, at, op)) {
       panel.line(
           "🔒 " + name + " · study first: " + Surveys::studyNeeds(civ, craft.sys, at, Civ::OP_STUDIES[i]),
-          BodyPanel::QUIET);
+          Tone::PLAIN);
       return;
     }
     const WorldOp* built = civ.worldOp(craft.sys, at, op);
@@ -122,9 +122,9 @@ struct CraftSection {
       panel.line(PanelTexts::operationLine(civ, *built), PanelTexts::operationColor(*built));
       if (built->level >= int(Civ::OP_LEVEL_MUL.size())) return;
     } else {
-      panel.line(name + " · " + std::string(Civ::OP_DESC[i]), BodyPanel::FIGURES);
+      panel.line(name + " · " + std::string(Civ::OP_DESC[i]), Tone::CLEAR);
     }
-    panel.action(Cmd::WORLD_OPERATION + op, 21,
+    panel.action(Cmd::WORLD_OPERATION + op, Icon::PLUS,
                  std::string(Civ::OP_SHORT[i]) + (built ? " Lv" + std::to_string(next) : ""),
                  civ.afford(Civ::opCost(op, next)));
   }
@@ -138,10 +138,10 @@ struct CraftSection {
     if (served > 0) {
       panel.line("Serving " + count(int(served), "colony", "colonies") + " on " + craft.world +
                      " and its moons · +15% output and population cap",
-                 BodyPanel::GOOD);
+                 Tone::GOOD);
     } else {
       panel.line("Boosts colonies on " + craft.world + " and its moons by +15% once you settle them",
-                 BodyPanel::QUIET);
+                 Tone::PLAIN);
     }
   }
 
@@ -149,34 +149,34 @@ struct CraftSection {
     const bool manned = craft.crew >= BASE_CREW;
     panel.line("Crew " + Civ::fmtPop(craft.crew) + " of " + Civ::fmtPop(civ.baseCrewCap()) + " · needs " +
                    Civ::fmtPop(BASE_CREW) + " to run",
-               manned ? BodyPanel::GOOD : BodyPanel::WARNING);
+               manned ? Tone::GOOD : Tone::ATTENTION);
     if (craft.dormantDays > 0) return;
     if (!craft.placed) {
-      panel.line("Reach a stable orbit around the star to open the base", BodyPanel::WARNING);
+      panel.line("Reach a stable orbit around the star to open the base", Tone::ATTENTION);
     } else if (manned) {
       const Colony* colony = Shuttles::servedBy(view, craft, body);
       panel.line("Active · satellites reach " + std::to_string(civ.satRange()) + " jumps" +
                      (colony ? " · shuttles to " + colony->world : ""),
-                 BodyPanel::GOOD);
+                 Tone::GOOD);
     } else if (civ.res[Civ::FOOD] <= 0) {
-      panel.line("Understaffed · no food: crew leaving", BodyPanel::WARNING);
+      panel.line("Understaffed · no food: crew leaving", Tone::ATTENTION);
     } else {
       panel.line(std::string("Understaffed · crew arriving") +
                      (civ.ownsColonyIn(craft.sys) ? " from your worlds here"
                                                   : " slowly: settle a world in this system to speed it up"),
-                 BodyPanel::WARNING);
+                 Tone::ATTENTION);
     }
   }
 
   void survey() const {
     if (!craft.placed) {
-      panel.line("Reach a stable orbit to start mapping this system", BodyPanel::WARNING);
+      panel.line("Reach a stable orbit to start mapping this system", Tone::ATTENTION);
     } else if (Surveys::systemSurveyed(view.civ(), craft.sys)) {
-      panel.line("System mapped ✓ · every world's deposits are known", BodyPanel::GOOD);
+      panel.line("System mapped ✓ · every world's deposits are known", Tone::GOOD);
     } else {
       panel.line("Mapping the system · " + Civ::fixed(Surveys::systemProgress(view.civ(), craft.sys), 0) +
                      " of " + Civ::fixed(Surveys::SYSTEM_DAYS, 0) + " days",
-                 BodyPanel::UNDER_WAY);
+                 Tone::INFO);
     }
   }
 
@@ -188,14 +188,13 @@ struct CraftSection {
       panel.line(craft.kind == Civ::RING_SURVEYOR && !world()->ringed
                      ? "Nothing to study: " + at + " has no rings"
                      : "Nothing for " + withArticle(lower(name)) + " to find on " + at,
-                 BodyPanel::WARNING);
+                 Tone::ATTENTION);
     } else if (civ.studied(craft.sys, at, study)) {
-      panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%",
-                 BodyPanel::GOOD);
+      panel.line(name + " of " + at + " done ✓ · staying in orbit boosts its operations +15%", Tone::GOOD);
     } else {
       panel.line(name + " of " + at + " · " + Civ::fixed(civ.studyProgress(craft.sys, at, study), 0) +
                      " of " + Civ::fixed(Civ::STUDY_DAYS[s], 0) + " days",
-                 BodyPanel::UNDER_WAY);
+                 Tone::INFO);
     }
   }
 };
@@ -206,7 +205,7 @@ void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
   kind = Civ::KIND_NAMES[size_t(craft->kind)];
   kindColor = CraftArt::color(craft->kind);
   if (craft->dormantDays > 0) {
-    line("⚡ No power · solar flare · back in " + wholeDays(std::ceil(craft->dormantDays)), DANGER);
+    line("⚡ No power · solar flare · back in " + wholeDays(std::ceil(craft->dormantDays)), Tone::BAD);
   }
   const CraftSection section{*this,
                              view,
@@ -223,6 +222,6 @@ void BodyPanel::describeCraft(const BodyPtr& body, const Civ::CraftPtr& craft) {
   if (craft->kind == Civ::STAR_BASE) section.starBase();
   if (craft->kind == Civ::SURVEY_SATELLITE) section.survey();
   if (const int study = Civ::studyOf(craft->kind); study >= 0) section.study(study);
-  action(Cmd::REFUEL, 21, "Refuel");
-  action(Cmd::SCRAP, 25, "Scrap");
+  action(Cmd::REFUEL, Icon::PLUS, "Refuel");
+  action(Cmd::SCRAP, Icon::CROSS, "Scrap");
 }

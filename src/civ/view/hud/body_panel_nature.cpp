@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr Argb PLAYER_COLOR = 0xFFFFD166;
+constexpr Argb PLAYER_COLOR = 0xFFFFD166, NATURE = 0xFF9FD8FF;
 constexpr std::array<std::string_view, 3> HOME_CITIES{
     "Your species is aquatic · its cities rise from the seas",
     "Your species lives on land · its cities spread over the continents",
@@ -54,10 +54,10 @@ struct NatureSection {
       const double hab = Civ::STAR_HAB[size_t(star.kind)];
       panel.line(std::string(welcome(hab)) + " star · colony capacity ×" + Civ::fixed(hab, 2) + " · " +
                      std::string(Civ::STAR_HAB_NOTE[size_t(star.kind)]),
-                 hab >= 1      ? BodyPanel::GOOD
-                 : hab >= 0.85 ? BodyPanel::FIGURES
-                 : hab >= 0.65 ? BodyPanel::WARNING
-                               : BodyPanel::DANGER);
+                 hab >= 1      ? Tone::GOOD
+                 : hab >= 0.85 ? Tone::CLEAR
+                 : hab >= 0.65 ? Tone::ATTENTION
+                               : Tone::BAD);
     }
     const auto wilds = Wilds::of(view.galaxy());
     if (const std::string region = wilds->line(star); !region.empty()) {
@@ -67,23 +67,23 @@ struct NatureSection {
     for (const SysMod& mod : civ.sysMods) {
       if (mod.sys != sys) continue;
       panel.line(mod.text + " · " + daysLeft(mod.days) + " left",
-                 mod.factor >= 1 ? BodyPanel::GOOD : BodyPanel::WARNING);
+                 mod.factor >= 1 ? Tone::GOOD : Tone::ATTENTION);
     }
     for (const auto& [where, days] : civ.novae) {
       if (where == sys && days > 0)
-        panel.line("COLLAPSING · supernova in about " + daysLeft(days) + "!", BodyPanel::DANGER);
+        panel.line("COLLAPSING · supernova in about " + daysLeft(days) + "!", Tone::BAD);
     }
     if (!civ.colonies.empty()) {
       const auto stock = civ.matStock.find(sys);
       const std::string held = stock == civ.matStock.end() ? "" : Civ::matsText(stock->second);
-      panel.line("Stockpile here: " + (held.empty() ? "empty" : held), BodyPanel::FIGURES);
+      panel.line("Stockpile here: " + (held.empty() ? "empty" : held), Tone::CLEAR);
     }
     const bool collectors = civ.has(Tech::DYSON_COLLECTOR);
     panel.line(
         "Star · mass " + Civ::fmt(body.mass) + (collectors ? " · Dyson collectors can orbit here" : ""),
-        BodyPanel::QUIET);
+        Tone::PLAIN);
     if (!collectors) return;
-    for (const std::string& text : civ.swarmCard(sys)) panel.line(text, BodyPanel::QUIET);
+    for (const std::string& text : civ.swarmCard(sys)) panel.line(text, Tone::PLAIN);
   }
 
   // ---- a world
@@ -93,24 +93,24 @@ struct NatureSection {
                                            : "Fertility " + Civ::fixed(d.fertility, 1);
     panel.line(life + "  ·  Structurals " + Civ::fixed(d.seams[0], 1) + "  ·  Volatiles " +
                    Civ::fixed(d.seams[1], 1) + "  ·  Exotics " + Civ::fixed(d.seams[2], 1),
-               BodyPanel::FIGURES);
+               Tone::CLEAR);
   }
 
   void riches() const {
     if (sys == civ.homeSys) return;
     const std::string_view rich = Materials::richLine(civ.worlds->world(sys, body.name, body.type).rich);
     if (!rich.empty()) {
-      panel.line(std::string(rich) + " · mines here dig up to twice as much of it", BodyPanel::GOOD);
+      panel.line(std::string(rich) + " · mines here dig up to twice as much of it", Tone::GOOD);
     }
   }
 
   void helium() const {
     if (sys == civ.homeSys) {
-      panel.line("Helium-3: none left worth scooping in your home system", BodyPanel::QUIET);
+      panel.line("Helium-3: none left worth scooping in your home system", Tone::PLAIN);
     } else {
       panel.line(std::string("Helium-3: ") + (body.type == World::GAS_GIANT ? "rich" : "thin") +
                      " · a Helium-3 Scoop or Gas Harvester stockpiles it here",
-                 BodyPanel::FIGURES);
+                 Tone::CLEAR);
     }
   }
 
@@ -155,7 +155,7 @@ struct NatureSection {
     panel.zones = bar;
     panel.line("Ocean " + percent(bar.share[Civ::OCEAN]) + " · Land " + percent(bar.share[Civ::LAND]) +
                    " · Rock " + percent(bar.share[Civ::ROCK]) + (settled ? "" : " · " + roomNote(bar.share)),
-               BodyPanel::NATURE);
+               NATURE);
     if (!rival) return;
     const bool capital = rival->capitalSys == sys && rival->capitalWorld == body.name;
     panel.line("The " + rival->full() + (capital ? " homeworld" : " colony") + " · " +
@@ -173,11 +173,11 @@ struct NatureSection {
       } else if (!known) {
         continue;
       } else if (civ.opReady(sys, body.name, op)) {
-        panel.line(name + " possible · an Orbital Station here can build it", BodyPanel::UNDER_WAY);
+        panel.line(name + " possible · an Orbital Station here can build it", Tone::INFO);
       } else {
         panel.line(
             name + " · study with " + Surveys::studyNeeds(civ, sys, body.name, Civ::OP_STUDIES[size_t(op)]),
-            BodyPanel::QUIET);
+            Tone::PLAIN);
       }
     }
   }
@@ -192,13 +192,13 @@ struct NatureSection {
           civ.has(Tech::SURVEY_SATELLITES)
               ? "Unsurveyed · put a Survey Satellite in orbit anywhere in this system to map its deposits"
               : "Unsurveyed · research Survey Satellites to map deposits from orbit",
-          BodyPanel::QUIET);
+          Tone::PLAIN);
     }
     if (!Civ::solid(body.type)) helium();
     if (!body.small && Civ::solid(body.type) && body.type != World::COMET) zones();
     if (const int tag = civ.tagOf(sys, body.name)) {
       panel.line("★ " + std::string(Tag::name(tag)) + " · " + std::string(Tag::description(tag)),
-                 BodyPanel::WARNING);
+                 Tone::ATTENTION);
     }
     operations(known);
   }
@@ -208,19 +208,19 @@ struct NatureSection {
     const Colony& c = *colony;
     const double fed = c.connected ? civ.fed : c.fedLevel;
     const auto [note, color] =
-        c.hungry ? std::pair{" · STARVING (" + percent(fed) + " fed)", BodyPanel::DANGER}
+        c.hungry ? std::pair{" · STARVING (" + percent(fed) + " fed)", Tone::BAD}
         : c.foodLimited
-            ? std::pair{std::string(" · food-limited: the harvest only just covers it"), BodyPanel::STRAINED}
+            ? std::pair{std::string(" · food-limited: the harvest only just covers it"), Tone::STRAINED}
         : c.pop < 0.98 * c.cap
-            ? std::pair{std::string(" · growing"), BodyPanel::GOOD}
+            ? std::pair{std::string(" · growing"), Tone::GOOD}
             : std::pair{std::string(civ.crowdStrain > 0.5 ? " · full: people want room" : " · at capacity"),
-                        civ.overcrowded ? BodyPanel::STRAINED : BodyPanel::GOOD};
+                        civ.overcrowded ? Tone::STRAINED : Tone::GOOD};
     panel.line("Settlement · " + Civ::fmtPop(c.pop) + " of " + Civ::fmtPop(c.cap) + note, color);
 
     if (civ.isHome(c)) {
-      panel.line(HOME_CITIES[size_t(civ.species)], BodyPanel::NATURE);
+      panel.line(HOME_CITIES[size_t(civ.species)], NATURE);
     } else if (SurfaceSites::waterCities(body, civ.species)) {
-      panel.line("Floating cities out on the ocean", BodyPanel::NATURE);
+      panel.line("Floating cities out on the ocean", NATURE);
     }
     if (rival && rival->met) {
       panel.line("Shared with the " + rival->name + " · " + Civ::fmtPop(theirs->pop) +
@@ -228,8 +228,7 @@ struct NatureSection {
                  rival->color);
     }
     if (const CraftRec* station = civ.stationOver(c)) {
-      panel.line("🛰 " + station->name + " overhead · +15% output and population cap",
-                 BodyPanel::UNDER_WAY);
+      panel.line("🛰 " + station->name + " overhead · +15% output and population cap", Tone::INFO);
     }
   }
 
@@ -242,7 +241,7 @@ struct NatureSection {
     if (c.telescope) built += "Telescope   ";
     if (c.spaceport) built += "Spaceport   ";
     panel.line(built + (c.connected ? "Linked to network" : "Not linked: goods pile up here"),
-               c.connected ? BodyPanel::FIGURES : BodyPanel::WARNING);
+               c.connected ? Tone::CLEAR : Tone::ATTENTION);
 
     std::string rates;
     for (size_t r = 0; r < c.out.size(); ++r) {
@@ -250,9 +249,9 @@ struct NatureSection {
       if (std::abs(rate) > 0.05)
         rates += Civ::fmtRate(rate) + " " + lower(Civ::resShort(civ.species)[r]) + "  ";
     }
-    if (!rates.empty()) panel.line(rates + "per day", BodyPanel::FIGURES);
+    if (!rates.empty()) panel.line(rates + "per day", Tone::CLEAR);
     for (const std::string& text : industryLines(civ, sys, body.name, body.type))
-      panel.line(text, BodyPanel::QUIET);
+      panel.line(text, Tone::PLAIN);
   }
 
   void offerUpgrades() const {
@@ -262,12 +261,12 @@ struct NatureSection {
       const std::string label =
           c.farmLevel > 0 ? (civ.robotic() ? "Plant Lv" : "Farm Lv") + std::to_string(c.farmLevel + 1)
                           : "Build " + lower(civ.farmNameOf(c));
-      panel.action(Cmd::FARM_UPGRADE, 47, label + " · " + Civ::costText(cost),
+      panel.action(Cmd::FARM_UPGRADE, Icon::SPROUT, label + " · " + Civ::costText(cost),
                    civ.afford(cost) && civ.affordMats(c.sys, civ.farmMats(c, c.farmLevel)));
     }
     if (c.mineLevel > 0 && c.mineLevel < civ.maxMine(c) && !ColonyWorks::workedOut(civ, c)) {
       const Civ::Cost cost = Civ::mineUpgradeCost(c.mineLevel);
-      panel.action(Cmd::MINE_UPGRADE, 44,
+      panel.action(Cmd::MINE_UPGRADE, Icon::PICKAXE,
                    "Mine Lv" + std::to_string(c.mineLevel + 1) + " · " + Civ::costText(cost),
                    civ.afford(cost));
     }
@@ -281,17 +280,18 @@ struct NatureSection {
       panel.line((orbital ? "Orbital dockyard Lv" : "Dockyard Lv") + std::to_string(dock->level) +
                      " · sends up to " + count(Logistics::DOCK_CAP[size_t(dock->level)], "ship") +
                      (orbital ? " · cheap departures" : " · departures climb out of the gravity well"),
-                 BodyPanel::UNDER_WAY);
+                 Tone::INFO);
       if (next >= int(Logistics::DOCK_CAP.size())) return;
     }
     const Civ::Cost cost = Logistics::dockCost(next, orbital);
     const std::string name =
         dock ? (orbital ? "Orbital dock Lv" : "Dockyard Lv") + std::to_string(next) : std::string("Dockyard");
-    panel.action(Cmd::DOCKYARD, 45, name + " · " + Civ::costText(cost),
+    panel.action(Cmd::DOCKYARD, Icon::BOXED_PLUS, name + " · " + Civ::costText(cost),
                  Logistics::dockBlock(civ, colony, orbital).empty() && civ.afford(cost));
     if (dock || !civ.has(Tech::ORBITAL_SHIPYARD) || !civ.stationOver(*colony)) return;
     const Civ::Cost above = Logistics::dockCost(1, true);
-    panel.action(Cmd::ORBITAL_DOCK, 41, "Orbital dock · " + Civ::costText(above), civ.afford(above));
+    panel.action(Cmd::ORBITAL_DOCK, Icon::SATELLITE, "Orbital dock · " + Civ::costText(above),
+                 civ.afford(above));
   }
 
   void ownColony() const {
@@ -299,7 +299,7 @@ struct NatureSection {
     industry();
     offerUpgrades();
     if (!colony->spaceport) return;
-    panel.action(Cmd::LAUNCH_HERE, 34, "Launch from here");
+    panel.action(Cmd::LAUNCH_HERE, Icon::ROCKET, "Launch from here");
     if (civ.has(Tech::JUMP_DRIVE)) offerDock();
   }
 
@@ -313,22 +313,22 @@ struct NatureSection {
       panel.line("Under your siege · " + percent(enemy.siege) + " · their fleet " +
                      Civ::fixed(War::theirStrength(enemy), 1) + ", yours " +
                      Civ::fixed(War::yourStrength(civ), 1),
-                 BodyPanel::WARNING);
+                 Tone::ATTENTION);
     }
     if (civ.mayShare(*theirs)) {
-      panel.line("Shared by treaty · your settlers may land here beside them", BodyPanel::GOOD);
+      panel.line("Shared by treaty · your settlers may land here beside them", Tone::GOOD);
     } else {
       panel.line("Their world · your rigs and settlers can't land here without a treaty or lease",
-                 BodyPanel::QUIET);
+                 Tone::PLAIN);
     }
-    panel.action(Cmd::RIVAL_OF_WORLD, 38, "Diplomacy");
+    panel.action(Cmd::RIVAL_OF_WORLD, Icon::FLAG, "Diplomacy");
   }
 
   void unclaimed() const {
     panel.line(civ.canSettle(body.type) ? "Unclaimed · settle it from an orbiting station"
                : Civ::solid(body.type)  ? "Unclaimed · drop a mining rig from orbit"
                                         : "Gas world · orbit it with a Gas Harvester",
-               BodyPanel::QUIET);
+               Tone::PLAIN);
   }
 
   // ---- a comet, an object from afar, or a slug
@@ -339,22 +339,22 @@ struct NatureSection {
         : body.visitorKind == Strike::SLUG
             ? "A nickel-iron slug from your mass driver, falling on a planned path"
             : "From another star, beyond the galaxy: too fast for any star to hold, it will leave for good",
-        BodyPanel::FIGURES);
+        Tone::CLEAR);
     const std::string share = whole(100 * impactShare(body.mass, comet ? 1.1 : 2.2)) + "%";
     const Catastrophes::Forecast& ahead = view.catastrophes->forecast(body);
     if (ahead.hits) {
       panel.line("ON COURSE FOR " + ahead.world + " · impact in about " + wholeDays(ahead.days) +
                      " · it would kill about " + share + " of the people there",
-                 BodyPanel::DANGER);
+                 Tone::BAD);
       if (civ.colony(sys, ahead.world) && !War::platformsOver(civ, sys, ahead.world))
         panel.line("Defence platforms in orbit of " + ahead.world + " would break it up first",
-                   BodyPanel::WARNING);
+                   Tone::ATTENTION);
     } else if (!ahead.world.empty()) {
-      panel.line("Will pass " + ahead.world + " at a safe distance", BodyPanel::GOOD);
+      panel.line("Will pass " + ahead.world + " at a safe distance", Tone::GOOD);
     }
     panel.line(
         "Mass " + Civ::fixed(body.mass, 2) + " · a strike would kill about " + share + " of a world's people",
-        BodyPanel::QUIET);
+        Tone::PLAIN);
   }
 
   void tell() const {
@@ -377,5 +377,5 @@ void BodyPanel::describeNature(const BodyPtr& body) {
   kind = body->typeName();
   kindColor = 0xFF9DB4FF;
   NatureSection{*this, view, view.civ(), *body, view.shownSystem()}.tell();
-  if (Weapons::known(view.civ()) && Arsenal::suits(*body)) action(Cmd::OPEN_WEAPONS, 8, "Weapons");
+  if (Weapons::known(view.civ()) && Arsenal::suits(*body)) action(Cmd::OPEN_WEAPONS, Icon::BURST, "Weapons");
 }

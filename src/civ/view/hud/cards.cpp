@@ -14,7 +14,7 @@ RectF Cards::open(Sheet& sheet, const Look& look, std::string_view title, std::s
   sim.fillPaint.color = look.fill;
   sheet.drawRoundRect(card, 14 * dp, 14 * dp, sim.fillPaint);
   sim.outline(sheet, card, look.edge, 14 * dp, 1.2f * dp);
-  sim.btn(0, Kind::PLATE, 0, {}, false, card);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, card);
 
   sim.textPaint.textAlign = Paint::LEFT;
   const float x = left + 12 * dp;

@@ -13,6 +13,7 @@
 #include "civ/view/pages/help_cards.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
+#include "ui/theme.h"
 
 void CivHud::frame() {
   tutorial.countHomeMoons();
@@ -56,7 +57,7 @@ void CivHud::layOut(Sheet& sheet) {
   }
   // What else stands in the corner keeps clear of it; no finger is free to hit it.
   if (const RectF numbers = view.aim->card(); !numbers.isEmpty())
-    sim.btn(0, Kind::PLATE, 0, {}, false, numbers);
+    sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, numbers);
   sim.hud.toastTop = cardEnd + 10 * dp;
 }
 
@@ -122,10 +123,11 @@ bool CivHud::drawStatus(Sheet& sheet, float top) {
     const RectF pill(centre - half, top + 2 * dp, centre + half, top + 18 * dp);
     sim.fillPaint.color = grave ? 0xCC4A1018 : 0xCC3A2A08;
     sheet.drawRoundRect(pill, 8 * dp, 8 * dp, sim.fillPaint);
-    sim.btn(Cmd::OPEN_ALERTS, Kind::PLATE, 0, {}, false, pill.left, pill.top - 4 * dp, pill.right,
+    sim.btn(Cmd::OPEN_ALERTS, Kind::PLATE, Icon::NONE, {}, false, pill.left, pill.top - 4 * dp, pill.right,
             pill.bottom + 4 * dp);
   }
-  sim.label(sheet, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp, grave ? 0xFFFF5A5A : 0xFFFFB070);
+  sim.label(sheet, text, centre, top + 13 * dp, column - 40 * dp, 10 * dp,
+            grave ? Tone::BAD : Tone::STRAINED);
   return true;
 }
 
@@ -141,7 +143,7 @@ bool CivHud::drawSession(Sheet& sheet, float baseline) {
   const RectF pill(centre - half, baseline - 12 * dp, centre + half, baseline + 5 * dp);
   sim.fillPaint.color = 0xCC2A1F4D;
   sheet.drawRoundRect(pill, 9 * dp, 9 * dp, sim.fillPaint);
-  sim.btn(Cmd::SESSION_DETAILS, Kind::PLATE, 0, {}, false, pill.left, pill.top - 4 * dp, pill.right,
+  sim.btn(Cmd::SESSION_DETAILS, Kind::PLATE, Icon::NONE, {}, false, pill.left, pill.top - 4 * dp, pill.right,
           pill.bottom + 4 * dp);
   sim.label(sheet, text, centre, baseline, room, 10.5f * dp, 0xFFD9C8FF, true);
   return true;

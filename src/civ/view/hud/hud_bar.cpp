@@ -6,6 +6,7 @@
 #include "civ/view/commands.h"
 #include "civ/view/hud/hud.h"
 #include "civ/view/pages/pages.h"
+#include "ui/theme.h"
 
 namespace {
 
@@ -14,13 +15,14 @@ constexpr Argb DIM = 0x99FFFFFF, PAUSED = 0xFFFFC870;
 constexpr int STOCKS = 6;
 
 struct BarButton {
-  int id, icon;
+  int id;
+  Icon::Id icon;
   std::string_view label;
   int page = Pages::PAGE_COUNT;  // lit while it is open
 };
-constexpr BarButton MENU{Cmd::PAUSE_MENU, 31, "Menu"}, GALAXY{Cmd::GALAXY, 33, "Galaxy"},
-    GOALS{Cmd::OPEN_GOALS, 38, "Goals", Pages::GOALS}, GUIDE{Cmd::GUIDE, 50, "Guide"},
-    LAUNCHES{Cmd::SCHEDULE_LAUNCH, 34, "Launches", Pages::LAUNCHES};
+constexpr BarButton MENU{Cmd::PAUSE_MENU, Icon::GRID, "Menu"}, GALAXY{Cmd::GALAXY, Icon::GALAXY, "Galaxy"},
+    GOALS{Cmd::OPEN_GOALS, Icon::FLAG, "Goals", Pages::GOALS}, GUIDE{Cmd::GUIDE, Icon::BOOK, "Guide"},
+    LAUNCHES{Cmd::SCHEDULE_LAUNCH, Icon::ROCKET, "Launches", Pages::LAUNCHES};
 
 bool hasMaterials(int resource) { return resource >= Civ::STRUCTURALS && resource <= Civ::EXOTICS; }
 
@@ -39,7 +41,7 @@ void CivHud::drawStock(Sheet& sheet, int resource, const RectF& slot) {
   const float marked = hasMaterials(resource) ? 12 * dp : 0;
   const std::string amount = Civ::fmt(stock);
   sim.label(sheet, amount, slot.left + 10 * dp, middle - 3 * dp, slot.width() - 12 * dp - marked, 12 * dp,
-            resource == Civ::CREDITS && stock < 0 ? 0xFFFF5A5A : 0xFFFFFFFF, true);
+            resource == Civ::CREDITS && stock < 0 ? Tone::BAD : 0xFFFFFFFF, true);
   sim.textPaint.fakeBold = true;
   const float end = slot.left + 10 * dp + sim.textPaint.measureText(amount);
   sim.textPaint.fakeBold = false;
@@ -51,7 +53,7 @@ void CivHud::drawStock(Sheet& sheet, int resource, const RectF& slot) {
   if (!hasMaterials(resource)) return;
 
   // Leads to the materials that make it up.
-  sim.btn(Cmd::OPEN_MATERIALS + resource, Kind::PLATE, 0, {}, false, slot);
+  sim.btn(Cmd::OPEN_MATERIALS + resource, Kind::PLATE, Icon::NONE, {}, false, slot);
   const float x = end + 8 * dp, y = middle - 9 * dp;
   arrow.reset();
   arrow.moveTo(x - 3 * dp, y);
@@ -63,7 +65,7 @@ void CivHud::drawStock(Sheet& sheet, int resource, const RectF& slot) {
 }
 
 void CivHud::drawStocks(Sheet& sheet, const RectF& strip) {
-  view.sim.btn(Cmd::OPEN_EMPIRE, Kind::PLATE, 0, {}, false, strip);
+  view.sim.btn(Cmd::OPEN_EMPIRE, Kind::PLATE, Icon::NONE, {}, false, strip);
   const float width = strip.width() / STOCKS;
   for (int r = 0; r < STOCKS; ++r) {
     const float x = strip.left + float(r) * width;
@@ -76,7 +78,7 @@ void CivHud::drawWideBar(Sheet& sheet) {
   const float dp = sim.density, w = float(sim.width), top = 6 * dp, bottom = 46 * dp;
   sim.fillPaint.color = view.civ().inDebt ? IN_DEBT : BAR;
   sheet.drawRoundRect({8 * dp, top, w - 8 * dp, bottom}, 12 * dp, 12 * dp, sim.fillPaint);
-  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, bottom + 2 * dp);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, bottom + 2 * dp);
 
   const float side = 30 * dp;
   float right = w - 13 * dp;
@@ -104,7 +106,7 @@ void CivHud::drawNarrowBar(Sheet& sheet) {
   SimView& sim = view.sim;
   const Civ& civ = view.civ();
   const float dp = sim.density, w = float(sim.width), bottom = sim.topBarH;
-  sim.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, bottom);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, bottom);
 
   float right = w - 8 * dp;
   for (const BarButton& b : {MENU, GALAXY, GOALS, GUIDE, LAUNCHES}) {

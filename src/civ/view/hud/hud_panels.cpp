@@ -27,7 +27,7 @@ struct ControlPanel {
     const float bottom = float(sim.height) - 8 * dp;
     sim.hud.panelRect = {left, bottom - height, right, bottom};
     sim.panel(sheet, sim.hud.panelRect, 0xE00B1020, 18 * dp);
-    sim.btn(0, Kind::PLATE, 0, {}, false, sim.hud.panelRect);
+    sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.hud.panelRect);
     return {left + 8 * dp, bottom - height + 8 * dp, right - 8 * dp, bottom - 8 * dp};
   }
 
@@ -39,7 +39,7 @@ struct ControlPanel {
   }
 
   void freeAim(const RectF& r) const {
-    sim.btn(Cmd::FREE_AIM, Kind::PILL, 34, Aim::free ? "Free aim" : "Assist on", !Aim::free, r);
+    sim.btn(Cmd::FREE_AIM, Kind::PILL, Icon::ROCKET, Aim::free ? "Free aim" : "Assist on", !Aim::free, r);
   }
 
   // The price gets two lines where it needs them, to be read in a small window, too.
@@ -80,11 +80,12 @@ struct ControlPanel {
     const Sites::Site* site = Sites::at(view.civ(), sys, kind);
     const std::string label =
         site ? "Site " + Civ::fixed(Civ::halfUp(100 * site->frac()), 0) + "%" : "Build site";
-    sim.btn(Cmd::LAUNCH_SITE_BUILD, Kind::PILL, 34, label, site != nullptr, r);
+    sim.btn(Cmd::LAUNCH_SITE_BUILD, Kind::PILL, Icon::ROCKET, label, site != nullptr, r);
   }
 
   void autopilot(const RectF& r, bool compact) const {
-    sim.btn(Cmd::AUTOPILOT, Kind::PILL, 34, view.autopilot->label(compact), view.autopilot->active(), r);
+    sim.btn(Cmd::AUTOPILOT, Kind::PILL, Icon::ROCKET, view.autopilot->label(compact),
+            view.autopilot->active(), r);
   }
 
   void previews(const RectF& preview, const RectF& map) const {
@@ -94,7 +95,7 @@ struct ControlPanel {
       autopilot.drawPreview(canvas, preview);
       autopilot.drawMiniMap(canvas);
     });
-    sim.btn(Cmd::MINI_MAP, Kind::PLATE, 0, {}, false, map);
+    sim.btn(Cmd::MINI_MAP, Kind::PLATE, Icon::NONE, {}, false, map);
   }
 
   void goal(const RectF& row) const {
@@ -107,17 +108,17 @@ struct ControlPanel {
                    : "Goal: " + std::string(Civ::GOALS[size_t(next)]) + ". " +
                          std::string(Civ::GOAL_HINTS[size_t(next)]);
     std::string words;
-    sim.btn(Cmd::OPEN_GOALS, Kind::HINT, 38, Civ::say(view.civ().species, text, words), false, row);
+    sim.btn(Cmd::OPEN_GOALS, Kind::HINT, Icon::FLAG, Civ::say(view.civ().species, text, words), false, row);
   }
 
   void tabs(const RectF& row) const {
     const float cell = (row.width() - 5 * gap) / 6;
     float x = row.left;
-    const auto add = [&](int id, int icon, std::string_view label, bool on) {
+    const auto add = [&](int id, Icon::Id icon, std::string_view label, bool on) {
       sim.btn(id, Kind::TILE, icon, label, on, x, row.top, x + cell, row.bottom);
       x += cell + gap;
     };
-    add(Cmd::LAUNCH_AIM, 34, "Launch", view.aim->mode == Aim::LAUNCH);
+    add(Cmd::LAUNCH_AIM, Icon::ROCKET, "Launch", view.aim->mode == Aim::LAUNCH);
     for (size_t i = 0; i < Pages::TABS.size(); ++i) {
       const int id = Cmd::CIV_TAB + int(i);
       add(id, Pages::TABS[i].icon, Pages::TAB_NAMES[i], false);
@@ -156,7 +157,7 @@ void CivHud::drawSidePanel(Sheet& sheet) {
   } else {
     p.goal(row(42 * dp));
   }
-  clockRow(p.sim, row(42 * dp), Cmd::GO_HOME, 42, "Home", "per sec");
+  clockRow(p.sim, row(42 * dp), Cmd::GO_HOME, Icon::HOUSE, "Home", "per sec");
   p.tabs(row(50 * dp));
 }
 
@@ -191,12 +192,12 @@ void CivHud::drawMainPanel(Sheet& sheet) {
       const bool schedules = w < 450 * dp;  // the top bar has no room for it
       p.autopilot(p.part(last, 0, schedules ? 0.5f : 1), false);
       if (schedules) {
-        p.sim.btn(Cmd::SCHEDULE_LAUNCH, Kind::PILL, 34, "Schedule", false, p.part(last, 0.5f, 1));
+        p.sim.btn(Cmd::SCHEDULE_LAUNCH, Kind::PILL, Icon::ROCKET, "Schedule", false, p.part(last, 0.5f, 1));
       }
     }
   } else {
     p.goal(row(50 * dp));
   }
-  clockRow(p.sim, row(50 * dp), Cmd::GO_HOME, 42, "Home");
+  clockRow(p.sim, row(50 * dp), Cmd::GO_HOME, Icon::HOUSE, "Home");
   p.tabs(row(58 * dp));
 }

@@ -114,7 +114,7 @@ void Tutorial::countHomeMoons() {
   if (!home || view.flight->hillOf(*home) <= 0) return;
   int moons = 0, used = 0, scopes = 0;
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!b->alive || !b->moon || b->craftKind || b->isStar || view.flight->hostOf(*b) != home) continue;
+    if (!b->natural() || !b->moon || b->isStar || view.flight->hostOf(*b) != home) continue;
     const Colony* colony = civ.colony(civ.homeSys, b->name);
     ++moons;
     used += colony && (colony->active || colony->mineLevel > 0);

@@ -10,10 +10,11 @@
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/pages/pages.h"
 #include "platform/platform.h"
+#include "ui/theme.h"
 
 namespace {
 
-constexpr Argb BLUE = 0xFF66C8FF, GREEN = 0xFF5BE37D, ALARM = 0xFFFF9A7A;
+constexpr Argb ALARM = 0xFFFF9A7A;
 constexpr int STEPS = 7;  // that have a dot; the last card only says what comes next
 
 }  // namespace
@@ -45,19 +46,19 @@ float Tutorial::drawCard(Sheet& sheet, float width, float top) {
   cardBottom = card.bottom;
   sim.fillPaint.color = 0xE6111A33;
   sheet.drawRoundRect(card, 12 * dp, 12 * dp, sim.fillPaint);
-  sim.outline(sheet, card, 0x8866C8FF, 12 * dp, 1.2f * dp);
-  sim.btn(0, Kind::PLATE, 0, {}, false, card);
+  sim.outline(sheet, card, Color::withAlpha(Tone::INFO, 0x88), 12 * dp, 1.2f * dp);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, card);
 
   const std::string_view next = "TUTORIAL · WHAT'S NEXT";
   const std::string title = alarm  ? species == ROBOTIC ? "WORLD EVENT · BLACKOUT" : "WORLD EVENT · FAMINE"
                             : last ? std::string(next)
                                    : "TUTORIAL · " + std::to_string(now) + " OF " + std::to_string(STEPS);
   paint.textAlign = Paint::LEFT;
-  sim.label(sheet, title, x, top + 16 * dp, room, 10 * dp, alarm ? ALARM : BLUE, true);
+  sim.label(sheet, title, x, top + 16 * dp, room, 10 * dp, alarm ? ALARM : Tone::INFO, true);
   if (!alarm) {
     const float dots = x + paint.measureText(next) + 14 * dp;
     for (int i = 1; i <= STEPS; ++i) {
-      sim.fillPaint.color = i < now ? GREEN : i == now ? BLUE : 0x44FFFFFF;
+      sim.fillPaint.color = i < now ? Tone::GOOD : i == now ? Tone::INFO : 0x44FFFFFF;
       sheet.drawCircle(dots + 10 * dp * float(i - 1), top + 12.5f * dp, 3 * dp, sim.fillPaint);
     }
   }
@@ -72,11 +73,11 @@ float Tutorial::drawCard(Sheet& sheet, float width, float top) {
     y += 13 * dp;
   }
 
-  sim.btn(Cmd::TUTORIAL_CLOSE, Kind::ROUND, 25, {}, false, right - 40 * dp, top + 6 * dp, right - 6 * dp,
-          top + 40 * dp);
+  sim.btn(Cmd::TUTORIAL_CLOSE, Kind::ROUND, Icon::CROSS, {}, false, right - 40 * dp, top + 6 * dp,
+          right - 6 * dp, top + 40 * dp);
   if (last) {
-    sim.btn(Cmd::TUTORIAL_DONE, Kind::PILL, 11, "Got it", true, right - 132 * dp, card.bottom - 40 * dp,
-            right - 12 * dp, card.bottom - 8 * dp);
+    sim.btn(Cmd::TUTORIAL_DONE, Kind::PILL, Icon::PLAY, "Got it", true, right - 132 * dp,
+            card.bottom - 40 * dp, right - 12 * dp, card.bottom - 8 * dp);
   }
   return height;
 }
@@ -91,7 +92,7 @@ void Tutorial::drawCoach(Sheet& sheet) {
     sim.fillPaint.style = Paint::STROKE;
     for (const auto& [width, a] : {std::pair{5.0f, alpha / 4}, std::pair{2.2f, alpha}}) {
       sim.fillPaint.strokeWidth = width * dp;
-      sim.fillPaint.color = Color::withAlpha(BLUE, a);
+      sim.fillPaint.color = Color::withAlpha(Tone::INFO, a);
       draw();
     }
     sim.fillPaint.style = Paint::FILL;
@@ -112,7 +113,7 @@ void Tutorial::drawCoach(Sheet& sheet) {
     arrow.lineTo(x - 7 * dp, tip + way * 10 * dp);
     arrow.lineTo(x + 7 * dp, tip + way * 10 * dp);
     arrow.close();
-    sim.fillPaint.color = BLUE;
+    sim.fillPaint.color = Tone::INFO;
     sheet.drawPath(arrow, sim.fillPaint);
   }
   if (const BodyPtr body = wantedBody(); body && !astray(step())) {

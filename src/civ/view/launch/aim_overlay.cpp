@@ -12,14 +12,14 @@
 #include "civ/view/launch/aim.h"
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/system/system_art.h"
+#include "ui/theme.h"
 
 namespace {
 
-constexpr Argb GREEN = 0xFF5BE37D, AMBER = 0xFFFFC857, RED = 0xFFFF5A5A;
 constexpr float RING = 26;
 
 Argb colorOf(Prediction::End end) {
-  return end == Prediction::ARRIVES ? GREEN : end == Prediction::WARNING ? AMBER : RED;
+  return end == Prediction::ARRIVES ? Tone::GOOD : end == Prediction::WARNING ? Tone::ATTENTION : Tone::BAD;
 }
 
 struct Ring {
@@ -46,8 +46,8 @@ void Aim::draw(Canvas& canvas) const {
   drawTarget(canvas);
   drawPath(canvas);
   if (prediction.end == Prediction::ARRIVES && prediction.orbit.host)
-    view.art->drawEllipse(canvas, prediction.orbit, 0xCC5BE37D, nullptr, prediction.orbitCentre.x,
-                          prediction.orbitCentre.y);
+    view.art->drawEllipse(canvas, prediction.orbit, Color::withAlpha(Tone::GOOD, 0xCC), nullptr,
+                          prediction.orbitCentre.x, prediction.orbitCentre.y);
   const Camera& camera = view.sim.camera;
   const FlightState& s = start->state;
   view.craftArt->draw(canvas, kindNow(), false, camera.wx(s.x), camera.wy(s.y), float(std::atan2(s.vy, s.vx)),
@@ -80,14 +80,16 @@ void Aim::drawTarget(Canvas& canvas) const {
 
   if (p.marked) {
     const float x = camera.wx(p.captureBody.x), y = camera.wy(p.captureBody.y), r = size(*p.body);
-    ring(x, y, r, 0x9966C8FF, 1.4f * dp);
+    ring(x, y, r, Color::withAlpha(Tone::INFO, 0x99), 1.4f * dp);
     if (told) note("Arrives", x + r, y, 0xFF9FE6B4);
   }
   if (p.missed && p.missDistance < 1e17) {
     const float x = camera.wx(p.closestBody.x), y = camera.wy(p.closestBody.y);
-    line(camera.wx(p.closest.x), camera.wy(p.closest.y), x, y, 1.2f * dp, 0xAAFFC857);
-    ring(x, y, size(*target), 0xAAFFC857, 1.4f * dp);
-    if (p.ring > 0) ring(x, y, float(p.ring * camera.zoom), 0x55FFC857, 1.4f * dp);
+    line(camera.wx(p.closest.x), camera.wy(p.closest.y), x, y, 1.2f * dp,
+         Color::withAlpha(Tone::ATTENTION, 0xAA));
+    ring(x, y, size(*target), Color::withAlpha(Tone::ATTENTION, 0xAA), 1.4f * dp);
+    if (p.ring > 0)
+      ring(x, y, float(p.ring * camera.zoom), Color::withAlpha(Tone::ATTENTION, 0x55), 1.4f * dp);
   }
   if (told && p.impacted) {
     const float x = camera.wx(p.impactBody.x), y = camera.wy(p.impactBody.y), r = size(*p.body);
@@ -143,8 +145,8 @@ void Aim::drawPull(Canvas& canvas, Argb color) const {
   if (lock.on) {  // where the corrected pull would be
     const Direction d = aimed.direction;
     const float px = x - float(d.x * now) * FULL_PULL * dp, py = y - float(d.y * now) * FULL_PULL * dp;
-    line(px, py, 2 * dp, 0xCC5BE37D);
-    ring(px, py, 8 * dp, 0xCC5BE37D, 2 * dp);
+    line(px, py, 2 * dp, Color::withAlpha(Tone::GOOD, 0xCC));
+    ring(px, py, 8 * dp, Color::withAlpha(Tone::GOOD, 0xCC), 2 * dp);
   }
 
   const RectF dial{x - RING * dp, y - RING * dp, x + RING * dp, y + RING * dp};
@@ -162,7 +164,9 @@ void Aim::drawPull(Canvas& canvas, Argb color) const {
     const auto needed = [&](double factor) {
       return std::min(std::pow(factor * circular / view.civ().launchDv(), 1 / POWER_CURVE), 1.0);
     };
-    if (needed(0.45) < 1) arc(needed(0.45), needed(1.7), 8 * dp, snapped.on ? 0x665BE37D : 0x335BE37D);
+    if (needed(0.45) < 1)
+      arc(needed(0.45), needed(1.7), 8 * dp,
+          snapped.on ? Color::withAlpha(Tone::GOOD, 0x66) : Color::withAlpha(Tone::GOOD, 0x33));
   }
   arc(0, now, 4 * dp, color);
 }
@@ -247,5 +251,6 @@ void Aim::drawCard(Canvas& canvas, const Start& start, Argb color) const {
   sim.label(canvas, prediction.text, x, top + 20 * dp, room, 13 * dp, color, true);
   sim.label(canvas, numbersLine(start), x, top + 37 * dp, room, 10.5f * dp, 0xCCFFFFFF);
   if (!advice.empty())
-    sim.label(canvas, advice, x, top + 53 * dp, room, 10.5f * dp, target ? 0xDDFFC857 : 0x99FFFFFF);
+    sim.label(canvas, advice, x, top + 53 * dp, room, 10.5f * dp,
+              target ? Color::withAlpha(Tone::ATTENTION, 0xDD) : 0x99FFFFFF);
 }

@@ -4,6 +4,7 @@
 
 #include "civ/view/civ_view.h"
 #include "civ/view/launch/aim.h"
+#include "ui/theme.h"
 
 void Aim::drawZones(Canvas& canvas) const {
   std::string origin;
@@ -15,7 +16,7 @@ void Aim::drawZones(Canvas& canvas) const {
   if (!Flight::capturable(kindNow())) return;
   const std::string parent = view.flight->parentName(origin);
   for (const BodyPtr& body : view.sim.scene.bodies) {
-    if (body->alive && !body->isStar && !body->craftKind && body->name != origin && body->name != parent)
+    if (body->natural() && !body->isStar && body->name != origin && body->name != parent)
       drawZone(canvas, *body);
   }
 }
@@ -35,7 +36,8 @@ void Aim::drawZone(Canvas& canvas, const Body& body) const {
   dashed.style = Paint::STROKE;
   dashed.strokeWidth = 1.5f * dp;
   dashed.setDash(6 * dp, 5 * dp);
-  dashed.color = &body == destination.get() ? 0xCCFFC857 : 0x5566C8FF;
+  dashed.color = &body == destination.get() ? Color::withAlpha(Tone::ATTENTION, 0xCC)
+                                            : Color::withAlpha(Tone::INFO, 0x55);
   canvas.drawCircle(x, y, zone, dashed);
 }
 
@@ -46,7 +48,7 @@ void Aim::drawSite(Canvas& canvas) const {
   Paint ring;
   ring.style = Paint::STROKE;
   ring.strokeWidth = 1.5f * sim.density;
-  ring.color = 0xAAFFC857;
+  ring.color = Color::withAlpha(Tone::ATTENTION, 0xAA);
   const float away = 10 + 2 * std::sin(float(sim.frameCount) * 0.12f);
   canvas.drawCircle(sim.camera.wx(from->x), sim.camera.wy(from->y),
                     sim.screenRadius(*from) + away * sim.density, ring);

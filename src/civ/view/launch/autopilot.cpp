@@ -61,7 +61,7 @@ std::vector<BodyPtr> Autopilot::destinations() const {
   };
   for (const BodyPtr& b : sim.scene.bodies) {
     const bool holdsCraft = view.flight->captureRing(*b) > 0;
-    if (!b->craftKind && !b->isStar && b->alive && !b->fallInto && b->name != origin && holdsCraft &&
+    if (b->natural() && !b->isStar && !b->fallInto && b->name != origin && holdsCraft &&
         (available() || !behindPlanet(b)))
       add(b);
   }

@@ -6,10 +6,12 @@
 #include "civ/view/launch/autopilot.h"
 #include "civ/view/traffic/traffic.h"
 #include "sandbox/map/galaxy_art.h"
+#include "ui/theme.h"
 
 namespace {
 
-constexpr Argb GREEN = 0xCC5BE37D, AMBER = 0xCCFFC857, RED = 0xCCFF5A5A, COLONY = 0xCCFFD166;
+constexpr Argb GREEN = Color::withAlpha(Tone::GOOD, 0xCC), AMBER = Color::withAlpha(Tone::ATTENTION, 0xCC),
+               RED = Color::withAlpha(Tone::BAD, 0xCC), COLONY = 0xCCFFD166;
 
 using Color::withAlpha;
 
@@ -63,9 +65,7 @@ void Autopilot::drawPreview(Canvas& canvas, const RectF& box) const {
 
 // ---- the map. Distances are compressed by their root, directions kept.
 
-bool Autopilot::onMiniMap(const Body& b) const {
-  return b.alive && !b.isStar && !b.moon && !b.craftKind && !b.small && !b.fallInto;
-}
+bool Autopilot::onMiniMap(const Body& b) const { return b.alive && b.isPlanet() && !b.fallInto; }
 
 Autopilot::Point Autopilot::onMap(const Body& anchor, double x, double y) const {
   const double dx = x - anchor.x, dy = y - anchor.y, d = std::hypot(dx, dy);
@@ -212,7 +212,7 @@ void Autopilot::drawMapAims(Canvas& canvas, const Body& anchor) const {
   paint.style = Paint::STROKE;
   if (site && to && site != to) {
     paint.strokeWidth = dp;
-    paint.color = 0x8866C8FF;
+    paint.color = Color::withAlpha(Tone::INFO, 0x88);
     paint.setDash(3 * dp, 3 * dp);
     canvas.drawLine(a.x, a.y, b.x, b.y, paint);
     paint.clearDash();

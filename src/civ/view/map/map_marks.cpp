@@ -11,6 +11,7 @@
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/traffic/traffic.h"
+#include "ui/theme.h"
 
 void MapPen::shape(Point p, float heading, std::initializer_list<Corner> corners, Argb fill, Argb edge,
                    float width) {
@@ -46,7 +47,7 @@ void MapMarks::draw(Canvas& canvas) {
   drawChokes(pen);
   for (const Freight& f : view.civ().freight) {
     if (pen.valid(f.fromSys) && pen.valid(f.toSys))
-      pen.dashed(pen.at(f.fromSys), pen.at(f.toSys), 0x9966C8FF);
+      pen.dashed(pen.at(f.fromSys), pen.at(f.toSys), Color::withAlpha(Tone::INFO, 0x99));
   }
   view.traffic->drawMapLinks(pen);
   view.traffic->drawMapVessels(pen);
@@ -93,11 +94,11 @@ void MapMarks::drawFan(MapPen& pen, const Galaxy::StarSys& star, double reach) c
     fan.lineTo(p.x, p.y);
   }
   fan.close();
-  Paint paint(0x1C66C8FF);
+  Paint paint(Color::withAlpha(Tone::INFO, 0x1C));
   pen.canvas.drawPath(fan, paint);
   paint.style = Paint::STROKE;
   paint.strokeWidth = 1.2f * pen.dp;
-  paint.color = 0x9966C8FF;
+  paint.color = Color::withAlpha(Tone::INFO, 0x99);
   pen.canvas.drawPath(fan, paint);
 }
 
@@ -132,7 +133,8 @@ void MapMarks::drawSpecials(MapPen& pen) const {
     const auto at = pen.plane.at(sys);
     if (!pen.plane.shows(at, 9 * pen.dp) || !view.sim.charted(sys)) continue;
     for (const auto& [x, y] : SIDES) {
-      pen.line(pen.offset(at, 5 * x, 5 * y), pen.offset(at, 9 * x, 9 * y), 1.5f, 0xCCFFC857);
+      pen.line(pen.offset(at, 5 * x, 5 * y), pen.offset(at, 9 * x, 9 * y), 1.5f,
+               Color::withAlpha(Tone::ATTENTION, 0xCC));
     }
   }
 }

@@ -12,10 +12,11 @@
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/map/map_marks.h"
 #include "civ/view/map/rival_sight.h"
+#include "ui/theme.h"
 
 namespace {
 
-constexpr Argb ALARM = 0xFFFF5A5A, TOLL = 0xFFFFC857, YOURS = 0x8BE38B, NOBODYS = 0xB8C4D6;
+constexpr Argb YOURS = 0x8BE38B, NOBODYS = 0xB8C4D6;
 
 struct Leg {
   MapPen::Point at;
@@ -49,8 +50,9 @@ void MapMarks::drawFronts(MapPen& pen) {
     if (!closed[sys] || !pen.valid(int(sys))) continue;
     const auto at = pen.at(int(sys));
     if (!pen.plane.shows(at, 20)) continue;
-    pen.ring(at, 7, 1.4f, 0x99FF5A5A);
-    pen.line(pen.offset(at, -4.9f, 4.9f), pen.offset(at, 4.9f, -4.9f), 1.4f, 0x99FF5A5A);
+    pen.ring(at, 7, 1.4f, Color::withAlpha(Tone::BAD, 0x99));
+    pen.line(pen.offset(at, -4.9f, 4.9f), pen.offset(at, 4.9f, -4.9f), 1.4f,
+             Color::withAlpha(Tone::BAD, 0x99));
   }
   for (const Rival& rival : civ.rivals) {
     if (!rival.atWar || rival.eliminated || !pen.valid(rival.frontSys)) continue;
@@ -89,7 +91,7 @@ void MapMarks::frame() {
     pulses.push_back({clash.sys, now,
                       clash.cause == Clash::BY_ENEMY  ? clash.color | 0xFF000000
                       : clash.cause == Clash::BY_ROCK ? 0xFFE8C080
-                                                      : ALARM});
+                                                      : Tone::BAD});
   }
   std::erase_if(pulses, [now](const Pulse& p) { return now - p.startMs > 5000; });
 }
@@ -168,7 +170,7 @@ void MapMarks::drawDryWorlds(MapPen& pen) const {
   const float swell = 0.5f + 0.5f * std::sin(GalaxyArt::seconds() / 0.3f);
   for (const Strand::S& dry : view.civ().strands) {
     if (dry.state < Strand::S::STRANDED || !pen.valid(dry.system)) continue;
-    pen.ring(pen.at(dry.system), 12 + 4 * swell, 2, Color::withAlpha(ALARM, int(120 + 120 * swell)));
+    pen.ring(pen.at(dry.system), 12 + 4 * swell, 2, Color::withAlpha(Tone::BAD, int(120 + 120 * swell)));
   }
 }
 
@@ -176,8 +178,8 @@ void MapMarks::drawPirates(MapPen& pen) const {
   const Civ& civ = view.civ();
   if (pen.valid(civ.pirates.system)) {
     const auto at = pen.at(civ.pirates.system);
-    pen.shape(at, 0, {{0, -9}, {9, 0}, {0, 9}, {-9, 0}}, 0xAA3A0A0A, ALARM, 1.8f);
-    pen.cross(at, 4.05f, 1.8f, ALARM);
+    pen.shape(at, 0, {{0, -9}, {9, 0}, {0, 9}, {-9, 0}}, 0xAA3A0A0A, Tone::BAD, 1.8f);
+    pen.cross(at, 4.05f, 1.8f, Tone::BAD);
   }
   for (const Pirates::Raider& raider : civ.raiders) {
     if (!pen.valid(raider.at)) continue;
@@ -212,7 +214,9 @@ void MapMarks::drawChokes(MapPen& pen) const {
     const int policy = !rival            ? Chokes::yours(civ, choke.sys)
                        : known && !yours ? Chokes::theirs(civ, *rival, choke.sys)
                                          : int(Chokes::OPEN);
-    const Argb glow = policy == Chokes::CLOSED ? ALARM : policy == Chokes::TOLL ? TOLL : holder;
+    const Argb glow = policy == Chokes::CLOSED ? Tone::BAD
+                      : policy == Chokes::TOLL ? Tone::ATTENTION
+                                               : holder;
 
     constexpr float B = 4.2f;
     pen.disc(at, 9 + B, Color::withAlpha(glow, 0x14));
@@ -221,9 +225,9 @@ void MapMarks::drawChokes(MapPen& pen) const {
     pen.shape(at, 0, {{0, -B}, {B, 0}, {0, B}, {-B, 0}},
               Color::withAlpha(holder, yours || rival ? 0x60 : 0x28), Color::withAlpha(holder, 0xD0), 1.2f);
     if (policy == Chokes::CLOSED) {
-      pen.line(pen.offset(at, -B - 2, 0), pen.offset(at, B + 2, 0), 2.2f, Color::withAlpha(ALARM, 0xF0));
+      pen.line(pen.offset(at, -B - 2, 0), pen.offset(at, B + 2, 0), 2.2f, Color::withAlpha(Tone::BAD, 0xF0));
     } else if (policy == Chokes::TOLL) {
-      pen.disc(at, 1.6f, Color::withAlpha(TOLL, 0xF0));
+      pen.disc(at, 1.6f, Color::withAlpha(Tone::ATTENTION, 0xF0));
     }
   }
 }

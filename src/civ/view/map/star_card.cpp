@@ -24,7 +24,6 @@ namespace {
 
 constexpr int RENEW_FRAMES = 15;
 constexpr float HUB_LEFT = 144, HAZARDS_LEFT = 284;  // of the hub's buttons, from the card's right edge
-enum Icon : int { CLOSE = 25, VISIT = 33, SEND = 34, TREATY = 38, LOOK = 43, SUPPLY = 44 };
 
 bool presence(const Civ& civ, int sys) {
   return civ.hasColonyIn(sys) || civ.matStock.contains(sys) || Strand::outpostIn(civ, sys);
@@ -68,7 +67,7 @@ void StarCard::starCommands(const Galaxy::StarSys& sys) {
   const Civ& civ = view.civ();
   const bool here = &sys == view.sim.game.currentSystem, seen = Sight::sees(civ, sys);
   content.visit = {.id = Cmd::MAP_TRAVEL,
-                   .icon = VISIT,
+                   .icon = Icon::GALAXY,
                    .label = here   ? "Return here"
                             : seen ? "View system"
                                    : "Out of range",
@@ -76,24 +75,24 @@ void StarCard::starCommands(const Galaxy::StarSys& sys) {
                    .active = seen};
   const bool jumps = civ.has(Tech::JUMP_DRIVE);
   content.starship = {.id = Cmd::SEND_STARSHIP,
-                      .icon = SEND,
+                      .icon = Icon::ROCKET,
                       .label = sys.hazardKind >= 0 ? "Can't be settled"
                                : jumps             ? "Send starship"
                                                    : "Needs Jump Drive",
                       .enabled = jumps && !here && Starships::source(civ, sys.index) >= 0};
 
   if (facts.metRivalIn(sys)) {
-    content.top.push_back({.id = Cmd::RIVAL_OF_STAR, .icon = TREATY, .label = "Diplomacy", .width = 132});
+    content.top.push_back({.id = Cmd::RIVAL_OF_STAR, .icon = Icon::FLAG, .label = "Diplomacy", .width = 132});
   }
   if (view.sim.session->live()) {
-    content.top.push_back({.id = Cmd::PING, .icon = LOOK, .label = "Ping", .width = 84});
+    content.top.push_back({.id = Cmd::PING, .icon = Icon::ORBIT, .label = "Ping", .width = 84});
   }
   if (presence(civ, sys.index)) {
-    content.top.push_back({.id = Cmd::STAR_SUPPLY, .icon = SUPPLY, .label = "Supply", .width = 100});
+    content.top.push_back({.id = Cmd::STAR_SUPPLY, .icon = Icon::PICKAXE, .label = "Supply", .width = 100});
   }
   if (civ.pirates.system == sys.index) {
     content.top.push_back({.id = Cmd::STORM_PIRATES,
-                           .icon = -1,
+                           .icon = Icon::NONE,
                            .label = "Storm the base",
                            .enabled = Pirates::assaultBlock(civ).empty(),
                            .width = 140});
@@ -106,12 +105,12 @@ void StarCard::telescopeRow(const Galaxy::StarSys* sys) {
   if (observatories.empty()) return;
   Row row;
   row.left = {.id = Cmd::SCOPE_MODE,
-              .icon = LOOK,
+              .icon = Icon::ORBIT,
               .label = civ.scopeAimed ? "Telescope: focused" : "Telescope: wide",
               .active = civ.scopeAimed};
   if (civ.scopeAimed) {
     row.right = {.id = Cmd::SCOPE_AIM,
-                 .icon = LOOK,
+                 .icon = Icon::ORBIT,
                  .label = sys ? "Aim at " + sys->name : "Tap a star to aim",
                  .enabled = sys && !observatories.contains(sys->index)};
   }
@@ -126,7 +125,7 @@ void StarCard::gateRow(const Galaxy::StarSys& sys) {
   const std::string word = choke->gate ? "Gate: " : "Wormhole port: ";
   Row row;
   row.wide = true;
-  row.left = {.id = Cmd::GATE_POLICY, .icon = TREATY, .label = word + "contested, can't be closed"};
+  row.left = {.id = Cmd::GATE_POLICY, .icon = Icon::FLAG, .label = word + "contested, can't be closed"};
   if (Chokes::rivalHolder(civ, sys.index)) {
     row.left.enabled = false;
   } else {
@@ -143,11 +142,12 @@ void StarCard::baseRows(const Galaxy::StarSys& sys) {
   if (!Launches::known(civ, satKind)) satKind = BaseShips::nextSatKind(civ, satKind);
   const int days = BaseShips::satDays(civ, sys.index);
   Row satellite;
-  satellite.left = {
-      .id = Cmd::SATELLITE_KIND, .icon = LOOK, .label = std::string(Civ::KIND_NAMES[size_t(satKind)]) + " ▾"};
+  satellite.left = {.id = Cmd::SATELLITE_KIND,
+                    .icon = Icon::ORBIT,
+                    .label = std::string(Civ::KIND_NAMES[size_t(satKind)]) + " ▾"};
   satellite.right = {
       .id = Cmd::SEND_SATELLITE,
-      .icon = SEND,
+      .icon = Icon::ROCKET,
       .label = days > 0 ? "Send satellite · " + std::to_string(days) + " d" : "Satellite: out of range",
       .enabled = days > 0 && Launches::known(civ, satKind)};
   content.more.push_back(std::move(satellite));
@@ -158,7 +158,7 @@ void StarCard::baseRows(const Galaxy::StarSys& sys) {
   Row crew;
   crew.wide = true;
   crew.left = {.id = Cmd::SEND_CREW,
-               .icon = SEND,
+               .icon = Icon::ROCKET,
                .label = full ? "Crew ship: no room left at the base here"
                              : "Crew ship: no base nearby with spare crew",
                .enabled = source != nullptr};
@@ -173,7 +173,7 @@ void StarCard::hazardRow(const Galaxy::StarSys& sys) {
   const Civ& civ = view.civ();
   const int source = Hazard::source(civ, sys);
   const int days = source < 0 ? 0 : Hazard::days(civ, view.galaxy().systems[size_t(source)], sys);
-  const auto command = [&](int id, int icon, bool rig, std::string_view name) {
+  const auto command = [&](int id, Icon::Id icon, bool rig, std::string_view name) {
     const std::string why = Hazard::why(civ, sys, rig);
     return Command{.id = id,
                    .icon = icon,
@@ -182,8 +182,8 @@ void StarCard::hazardRow(const Galaxy::StarSys& sys) {
   };
   const bool charted = civ.hzCharted.contains(sys.index);
   content.more.push_back(
-      {.left = command(Cmd::SEND_SURVEY, LOOK, false, charted ? "Re-survey" : "Hardened survey"),
-       .right = command(Cmd::SEND_RIG, SEND, true, "Mining rig")});
+      {.left = command(Cmd::SEND_SURVEY, Icon::ORBIT, false, charted ? "Re-survey" : "Hardened survey"),
+       .right = command(Cmd::SEND_RIG, Icon::ROCKET, true, "Mining rig")});
 }
 
 // ---- where it stands
@@ -255,10 +255,10 @@ void StarCard::build() {
                                     : (22 * float(content.lines.size()) + 52) * dp;
   const float top = bottom - height;
   sim.map.card = {left, top, right, bottom};
-  sim.btn(0, Kind::PLATE, 0, {}, false, sim.map.card);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, sim.map.card);
   if (content.star) {
-    sim.btn(Cmd::MAP_DESELECT, Kind::ROUND, CLOSE, {}, false, right - 44 * dp, top + 8 * dp, right - 8 * dp,
-            top + 44 * dp);
+    sim.btn(Cmd::MAP_DESELECT, Kind::ROUND, Icon::CROSS, {}, false, right - 44 * dp, top + 8 * dp,
+            right - 8 * dp, top + 44 * dp);
     const float half = (width - 36 * dp) / 2;
     place(content.visit, {left + 14 * dp, bottom - 54 * dp, left + 14 * dp + half, bottom - 12 * dp});
     place(content.starship, {right - 14 * dp - half, bottom - 54 * dp, right - 14 * dp, bottom - 12 * dp});
@@ -277,11 +277,11 @@ void StarCard::hubButtons() {
   SimView& sim = view.sim;
   const RectF& card = sim.map.card;
   const float dp = sim.density, top = card.top + 8 * dp, bottom = card.top + 42 * dp;
-  sim.btn(Cmd::HUB, Kind::PILL, TREATY, view.hub->label(), view.hub->unread() > 0, card.right - HUB_LEFT * dp,
-          top, card.right - 12 * dp, bottom);
+  sim.btn(Cmd::HUB, Kind::PILL, Icon::FLAG, view.hub->label(), view.hub->unread() > 0,
+          card.right - HUB_LEFT * dp, top, card.right - 12 * dp, bottom);
   if (view.hub->hasHazards())
-    sim.btn(Cmd::HUB_HAZARDS, Kind::PILL, LOOK, "Hazard stars", false, card.right - HAZARDS_LEFT * dp, top,
-            card.right - 152 * dp, bottom);
+    sim.btn(Cmd::HUB_HAZARDS, Kind::PILL, Icon::ORBIT, "Hazard stars", false, card.right - HAZARDS_LEFT * dp,
+            top, card.right - 152 * dp, bottom);
 }
 
 void StarCard::draw(Sheet& sheet) {

@@ -9,6 +9,7 @@
 
 #include "civ/model/rules.h"
 #include "civ/view/map/star_card_facts.h"
+#include "ui/icons.h"
 #include "ui/sheet.h"
 
 class CivView;
@@ -29,7 +30,8 @@ class StarCard {
 
  private:
   struct Command {
-    int id = 0, icon = -1;
+    int id = 0;
+    Icon::Id icon = Icon::NONE;
     std::string label;
     bool enabled = true, active = false;
     float width = 0;  // in the card's own top row

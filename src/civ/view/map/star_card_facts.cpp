@@ -17,14 +17,14 @@
 #include "civ/rules/words.h"
 #include "civ/view/civ_view.h"
 #include "civ/view/map/civ_map.h"
+#include "ui/theme.h"
 #include "world/catalogue/materials.h"
 #include "world/galaxy/wilds.h"
 
 namespace {
 
 constexpr std::string_view DOT = " · ";
-constexpr Argb PLAIN = 0xCCFFFFFF, FAINT = 0x99FFFFFF, AMBER = 0xFFFFC857, RED = 0xFFFF5A5A,
-               GREEN = 0xFF5BE37D, DANGER = 0xFFFF8A6A;
+constexpr Argb DANGER = 0xFFFF8A6A;
 
 void append(std::string& line, std::string_view head, std::string_view item) {
   line += line.empty() ? head : DOT;
@@ -79,7 +79,7 @@ std::string StarFacts::richLine(const Galaxy::StarSys& sys) {
 
 StarFacts::Line StarFacts::dangerLine(const Galaxy::StarSys& sys) const {
   for (const auto& [star, days] : view.civ().novae)
-    if (star == sys.index && days > 0) return {"SUPERNOVA IN " + whole(std::ceil(days)) + " DAYS", RED};
+    if (star == sys.index && days > 0) return {"SUPERNOVA IN " + whole(std::ceil(days)) + " DAYS", Tone::BAD};
   return {};
 }
 
@@ -161,18 +161,18 @@ std::vector<StarFacts::Line> StarFacts::details(const Galaxy::StarSys& sys) {
   };
   const Line danger = dangerLine(sys);
   add(danger.text, danger.color);
-  add(anomalyLine(sys), AMBER);
-  add(pocketLine(sys), AMBER);
-  if (view.sim.charted(sys)) add(view.map->marks.chokeNote(sys), PLAIN);
-  for (std::string& line : stockLines(sys)) add(std::move(line), PLAIN);
-  add(richLine(sys), AMBER);
-  add(Pirates::cardLine(civ, sys.index), RED);
+  add(anomalyLine(sys), Tone::ATTENTION);
+  add(pocketLine(sys), Tone::ATTENTION);
+  if (view.sim.charted(sys)) add(view.map->marks.chokeNote(sys), Tone::CLEAR);
+  for (std::string& line : stockLines(sys)) add(std::move(line), Tone::CLEAR);
+  add(richLine(sys), Tone::ATTENTION);
+  add(Pirates::cardLine(civ, sys.index), Tone::BAD);
   const bool cutOff = Strand::stranded(civ, sys.index) || Strand::outpostIn(civ, sys.index);
-  add(Strand::line(civ, sys.index), cutOff ? RED : AMBER);
+  add(Strand::line(civ, sys.index), cutOff ? Tone::BAD : Tone::ATTENTION);
   for (const Sites::Site* site : Sites::in(civ, sys.index)) {
-    add(Sites::status(civ, *site), site->ready() ? PLAIN : AMBER);
+    add(Sites::status(civ, *site), site->ready() ? Tone::CLEAR : Tone::ATTENTION);
   }
-  add(wildLine(sys), PLAIN);
+  add(wildLine(sys), Tone::CLEAR);
   return lines;
 }
 
@@ -248,7 +248,7 @@ StarFacts::Line StarFacts::status(const Galaxy::StarSys& sys) {
     if (h.pop > 0) text += " · " + Civ::fmtPop(h.pop);
     if (civ.linkedSystems().contains(sys.index)) text += " · linked";
     if (h.rival) text += " · the " + h.rival->name + " live here too";
-    return {std::move(text), GREEN};
+    return {std::move(text), Tone::GOOD};
   }
   if (h.rival) {
     std::string text =
@@ -261,16 +261,16 @@ StarFacts::Line StarFacts::status(const Galaxy::StarSys& sys) {
     if (!civ.observatories().empty()) {
       text += civ.scopeAimed ? " · outside the telescope's view" : " · beyond the telescope array";
     }
-    return {std::move(text), FAINT};
+    return {std::move(text), Tone::PLAIN};
   }
   if (Sight::distances(civ)[size_t(sys.index)] > civ.sensorRange()) {
     return {civ.scopeAimed ? "Seen by your telescope array (focused)" : "Seen by your telescope array",
-            0xFF66C8FF};
+            Tone::INFO};
   }
   if (std::string why = Starships::closedWhy(civ, sys.index); !why.empty())
     return {std::move(why), 0xFFFF8A80};
   if (std::string offer = starshipOffer(sys); !offer.empty()) return {std::move(offer), 0xFFFF8F5A};
-  return {"Uncolonised", FAINT};
+  return {"Uncolonised", Tone::PLAIN};
 }
 
 std::vector<StarFacts::Line> StarFacts::summary() {
@@ -281,16 +281,16 @@ std::vector<StarFacts::Line> StarFacts::summary() {
   const auto known = std::ranges::count_if(civ.rivals, [](const Rival& r) { return r.met && !r.eliminated; });
   if (known > 0) figures += "  ·  " + count(int(known), "other civilization") + " known";
 
-  std::vector<Line> lines{{std::move(figures), PLAIN}};
+  std::vector<Line> lines{{std::move(figures), Tone::CLEAR}};
   lines.push_back({civ.has(Tech::JUMP_DRIVE)
                        ? "Tap a star within " + count(civ.jumpRange(), "jump") +
                              " of a spaceport to send a colony starship"
                        : "Tap a star to view it. Research the Jump Drive to reach other stars",
-                   FAINT});
+                   Tone::PLAIN});
   if (!knownRich().empty()) {
     std::string worlds;
     for (const RichWorld& world : rich) append(worlds, " found: ", richText(world));
-    lines.push_back({count(int(rich.size()), "rich world") + worlds, AMBER});
+    lines.push_back({count(int(rich.size()), "rich world") + worlds, Tone::ATTENTION});
   }
   return lines;
 }

@@ -180,7 +180,7 @@ void Territories::draw(Canvas& canvas) {
 void Territories::addButton() {
   SimView& sim = view.sim;
   const float dp = sim.density, right = float(sim.width) - 120 * dp;
-  sim.btn(Cmd::MAP_REGIONS, Kind::BAR, 51, "Regions", regionsShown, right - 56 * dp, 4 * dp, right,
+  sim.btn(Cmd::MAP_REGIONS, Kind::BAR, Icon::REGIONS, "Regions", regionsShown, right - 56 * dp, 4 * dp, right,
           sim.topBarH - 4 * dp);
 }
 

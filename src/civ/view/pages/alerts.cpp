@@ -111,7 +111,8 @@ void Alerts::draw() {
         0xAAFFFFFF, false, 12);
   for (size_t i = 0; i < std::min(shown.size(), MOST_ROWS); ++i) {
     const Alert& alert = shown[i];
-    LedgerRow row(view, alert.urgent ? 0x33FF5A5A : 0x22FFC857, 58);
+    LedgerRow row(
+        view, alert.urgent ? Color::withAlpha(Tone::BAD, 0x33) : Color::withAlpha(Tone::ATTENTION, 0x22), 58);
     row.tap(Cmd::ALERT + int(i));
     row.dot(alert.urgent ? Tone::BAD : Tone::ATTENTION, 14, 20);
     row.title(alert.title, 28, 24, 13, row.width() - 60);

@@ -23,6 +23,6 @@ inline std::optional<Deal> of(int command, int first) {
 }
 
 inline std::string label(const Deal& deal) { return (deal.buys ? "Buy " : "Sell ") + Civ::fmt(deal.amount); }
-inline int icon(const Deal& deal) { return deal.buys ? 21 : 22; }
+inline Icon::Id icon(const Deal& deal) { return deal.buys ? Icon::PLUS : Icon::MINUS; }
 
 }  // namespace Deals

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int SPEAK = 38, CLOSE = 25, BACK = 23;  // icons
-
 std::string_view reputationName(double reputation) {
   return reputation >= 75   ? "Honoured"
          : reputation >= 60 ? "Trusted"
@@ -106,8 +104,8 @@ void DiplomacyPages::list() {
                10.5f, room, Tone::ATTENTION);
     else
       row.text(agreements(civ, r), 14, 60, 10.5f, room);
-    row.button(Cmd::RIVAL + r.id, {waits ? "Answer" : "Talk", SPEAK, waits, !r.eliminated}, row.width() - 112,
-               18, row.width() - 10, 60);
+    row.button(Cmd::RIVAL + r.id, {waits ? "Answer" : "Talk", Icon::FLAG, waits, !r.eliminated},
+               row.width() - 112, 18, row.width() - 10, 60);
   }
   if (!any)
     pages.text(
@@ -123,7 +121,8 @@ void DiplomacyPages::detail(const Rival& r) {
   const Civ& civ = view.civ();
   Pages& pages = *view.pages;
   const float dp = view.sim.density, left = pages.area.left + 4 * dp, top = pages.cursorY;
-  pages.button(Cmd::ALL_RIVALS, {"All civilizations", BACK}, {left, top, left + 196 * dp, top + 36 * dp});
+  pages.button(Cmd::ALL_RIVALS, {"All civilizations", Icon::LEFT},
+               {left, top, left + 196 * dp, top + 36 * dp});
   pages.cursorY += 44 * dp;
   pages.text(r.full(), r.color, true, 17);
   const RCol* const home = civ.rivalAt(r.capitalSys, r.capitalWorld);
@@ -165,7 +164,7 @@ void DiplomacyPages::proposal(const Rival& r) {
   const float dp = view.sim.density;
   pages.heading("Their proposal · " + wholeDays(std::max(1.0, r.proposalDays)) + " to answer");
   const auto lines = pages.wrap(Diplomacy::offerText(view.civ(), r), pages.area.width() - 30 * dp, 12);
-  LedgerRow row(view, 0x30FFC857, 72 + 16 * float(lines.size()));
+  LedgerRow row(view, Color::withAlpha(Tone::ATTENTION, 0x30), 72 + 16 * float(lines.size()));
   if (!row.visible()) return;
   float y = 22;
   for (const std::string& line : lines) {
@@ -173,8 +172,8 @@ void DiplomacyPages::proposal(const Rival& r) {
     y += 16;
   }
   const float w = (row.width() - 36) / 2, top = row.height() - 46, bottom = row.height() - 10;
-  row.button(int(Cmd::DEAL) + ACCEPT, {"Accept", SPEAK, true}, 14, top, 14 + w, bottom);
-  row.button(int(Cmd::DEAL) + DECLINE, {"Decline", CLOSE}, row.width() - 14 - w, top, row.width() - 14,
+  row.button(int(Cmd::DEAL) + ACCEPT, {"Accept", Icon::FLAG, true}, 14, top, 14 + w, bottom);
+  row.button(int(Cmd::DEAL) + DECLINE, {"Decline", Icon::CROSS}, row.width() - 14 - w, top, row.width() - 14,
              bottom);
 }
 
@@ -185,7 +184,7 @@ void DiplomacyPages::deal(int id, const Offer& o) {
   const float dp = view.sim.density, room = pages.area.width() - 168 * dp;
   const auto body = pages.wrap(o.body, room, 11);
   const auto why = o.why.empty() ? std::vector<std::string>() : pages.wrap(o.why, room, 10);
-  LedgerRow row(view, o.done ? 0x2A5BE37D : 0x16FFFFFF,
+  LedgerRow row(view, o.done ? Color::withAlpha(Tone::GOOD, 0x2A) : 0x16FFFFFF,
                 std::max(60.0f, 32 + 15 * float(body.size()) + 14 * float(why.size())));
   if (!row.visible()) return;
   const float w = row.width() - 168;
@@ -195,8 +194,8 @@ void DiplomacyPages::deal(int id, const Offer& o) {
   for (const std::string& line : why) row.text(line, 14, y, 10, w, Tone::ATTENTION), y += 14;
   if (o.button.empty()) return;
   const float top = (row.height() - 38) / 2;
-  row.button(id, {o.button, o.done ? CLOSE : SPEAK, false, o.always || o.why.empty()}, row.width() - 142, top,
-             row.width() - 10, top + 38);
+  row.button(id, {o.button, o.done ? Icon::CROSS : Icon::FLAG, false, o.always || o.why.empty()},
+             row.width() - 142, top, row.width() - 10, top + 38);
 }
 
 // ---- agreements

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int SPEAK = 38, FLEET = 53, CHART = 4, SETTLE = 36, SCOUT = 46;  // icons
-
 std::string statusText(const Session::Standing& s) {
   std::string text = s.atWar     ? s.offersPeace ? "At war · they offer peace" : "At war"
                      : s.allied  ? "Allied"
@@ -21,6 +19,14 @@ std::string statusText(const Session::Standing& s) {
     text += s.cohabitation ? " · Cohabitation" : " · Offers cohabitation";
   if (!s.reconStatus.empty()) text += " · " + s.reconStatus;
   return text;
+}
+
+// Why this can't be asked for at the moment, or nothing.
+std::string_view refusal(Session::VsAction action, const Session::Standing& s) {
+  if (action == Session::ALLIANCE && s.atWar) return "You are at war: make peace first";
+  if (action == Session::WAR && s.allied) return "You are allied: end the alliance first";
+  if (action == Session::RECON && s.reconUnderway) return "Recon mission already in progress";
+  return {};
 }
 
 }  // namespace
@@ -54,16 +60,17 @@ void DiplomacyPages::player(const Session::Player& other) {
   row.text(other.name + " · " + statusText(s), 14, 41, 11, room, asks ? Tone::ATTENTION : Tone::CLEAR);
 
   const float w = std::min(170.0f, (row.width() - 38) / 2), left = 14, right = left + w + 10;
-  const auto button = [&](Session::VsAction action, int icon, bool lit, bool enabled, float from, float top,
+  const auto button = [&](Session::VsAction action, Icon::Id icon, bool lit, float from, float top,
                           float to) {
+    const bool enabled = refusal(action, s).empty();
     row.button(int(Cmd::PLAYER_DEAL) + SEATS * action + other.seat,
                {session.actionText(action, other.seat), icon, lit, enabled}, from, top, to, top + 34);
   };
-  button(Session::ALLIANCE, SPEAK, s.invites, !s.atWar, left, 54, left + w);
-  button(Session::WAR, s.atWar ? SPEAK : FLEET, s.offersPeace, !s.allied, right, 54, right + w);
-  if (s.atWar) return button(Session::RECON, SCOUT, false, !s.reconUnderway, left, 94, right + w);
-  button(Session::CHARTS, CHART, s.offersCharts, true, left, 94, left + w);
-  button(Session::COHABITATION, SETTLE, s.offersCohabitation, true, right, 94, right + w);
+  button(Session::ALLIANCE, Icon::FLAG, s.invites, left, 54, left + w);
+  button(Session::WAR, s.atWar ? Icon::FLAG : Icon::SHIELD, s.offersPeace, right, 54, right + w);
+  if (s.atWar) return button(Session::RECON, Icon::CHART, false, left, 94, right + w);
+  button(Session::CHARTS, Icon::STAR, s.offersCharts, left, 94, left + w);
+  button(Session::COHABITATION, Icon::DOME, s.offersCohabitation, right, 94, right + w);
 }
 
 bool DiplomacyPages::ends(int id) const {
@@ -80,5 +87,9 @@ bool DiplomacyPages::ends(int id) const {
 }
 
 void DiplomacyPages::dealWithPlayer(int deal) {
-  view.sim.session->act(Session::VsAction(deal / SEATS), deal % SEATS);
+  Session& session = *view.sim.session;
+  const auto action = Session::VsAction(deal / SEATS);
+  const std::string_view why = refusal(action, session.standing(deal % SEATS));
+  if (!why.empty()) return view.say(why);
+  session.act(action, deal % SEATS);
 }

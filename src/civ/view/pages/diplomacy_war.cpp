@@ -210,7 +210,7 @@ void DiplomacyPages::warRoom() {
   deal(Cmd::BUILD_WARSHIP, {"Your fleet", text, why, "Build ship"});
   if (civ.warFleet >= 1) {
     const float dp = view.sim.density, left = pages.area.left + 4 * dp, top = pages.cursorY;
-    pages.button(Cmd::SCRAP_WARSHIP, {"Scrap one", 25}, {left, top, left + 156 * dp, top + 34 * dp});
+    pages.button(Cmd::SCRAP_WARSHIP, {"Scrap one", Icon::CROSS}, {left, top, left + 156 * dp, top + 34 * dp});
     pages.cursorY += 42 * dp;
   }
   const int embargoes = War::embargoes(civ);

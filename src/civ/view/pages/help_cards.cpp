@@ -138,7 +138,7 @@ void HelpCards::layOut(Sheet& sheet) {
   const RectF screen{0, 0, w, h};
   sim.fillPaint.color = 0x88000000;
   sheet.drawRect(screen, sim.fillPaint);
-  sim.btn(Cmd::HELP_CLOSE, Kind::PLATE, 0, {}, false, screen);
+  sim.btn(Cmd::HELP_CLOSE, Kind::PLATE, Icon::NONE, {}, false, screen);
 
   const float cw = std::min(w - 32 * dp, 520 * dp);
   sim.textPaint.textSize = size;

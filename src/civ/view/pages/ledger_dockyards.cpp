@@ -14,7 +14,6 @@
 namespace {
 
 constexpr size_t MOST_DOCKS = 50;
-constexpr int SHIP_ICON = 34;
 
 constexpr std::array<std::string_view, 4> PURPOSE{
     "Earns credits on runs between your systems and links them into your network.",
@@ -97,8 +96,8 @@ void Ledgers::dockyards() {
     note(front, Logistics::supplyLevel(civ) > 0 ? Tone::GOOD : 0xFFFFB060);
 
   const std::vector<Design>& designs = Design::list(civ);
-  LedgerRow row(view, 0x1866C8FF, 50);
-  row.button(Cmd::SHIP_DESIGNS, {"Ship designs · " + std::to_string(designs.size()), SHIP_ICON}, 12, 7,
+  LedgerRow row(view, Color::withAlpha(Tone::INFO, 0x18), 50);
+  row.button(Cmd::SHIP_DESIGNS, {"Ship designs · " + std::to_string(designs.size()), Icon::ROCKET}, 12, 7,
              row.width() - 12, 43);
   view.help->add(
       Cmd::SHIP_DESIGNS, "Ship designs",
@@ -111,7 +110,7 @@ void Ledgers::dockyards() {
 }
 
 void Ledgers::drawDockyard(size_t index) {
-  LedgerRow row(view, 0x1866C8FF, 104);
+  LedgerRow row(view, Color::withAlpha(Tone::INFO, 0x18), 104);
   if (!row.visible()) return;
   Civ& civ = view.civ();
   const Dock& dock = civ.docks[index];
@@ -125,7 +124,7 @@ void Ledgers::drawDockyard(size_t index) {
     const int id = Cmd::DOCK_BUILD + 4 * int(index) + kind;
     const float left = 12 + float(kind) * (width + 6);
     const bool can = civ.afford(costOf(civ, kind)) && Logistics::shipBlock(civ, kind).empty();
-    row.button(id, {Logistics::V_NAME[size_t(kind)], SHIP_ICON, false, can}, left, 52, left + width, 96);
+    row.button(id, {Logistics::V_NAME[size_t(kind)], Icon::ROCKET, false, can}, left, 52, left + width, 96);
     view.help->add(id, "Build " + withArticle(lower(Logistics::V_NAME[size_t(kind)])), buildText(dock, kind));
   }
 }

@@ -26,9 +26,9 @@ void LedgerRow::dot(Argb color, float x, float y, float radius) {
   pages.sheet->drawCircle(card.left + x * dp, card.top + y * dp, radius * dp, view.sim.fillPaint);
 }
 
-void LedgerRow::icon(int number, Argb color, float x, float y, float size) {
+void LedgerRow::icon(Icon::Id which, Argb color, float x, float y, float size) {
   if (!visible()) return;
-  view.sim.icons.draw(*pages.sheet, number, color, card.left + x * dp, card.top + y * dp, size * dp);
+  view.sim.icons.draw(*pages.sheet, which, color, card.left + x * dp, card.top + y * dp, size * dp);
 }
 
 void LedgerRow::bar(Argb color, float left, float top, float right, float bottom) {
@@ -55,7 +55,7 @@ void LedgerRow::actions(float top, float bottom, float buttonWidth,
                         std::initializer_list<Action> fromTheRight) {
   float right = width() - 8;
   for (const Action& a : fromTheRight) {
-    button(a.id, {a.label, -1, false, a.enabled}, right - buttonWidth, top, right, bottom);
+    button(a.id, {a.label, Icon::NONE, false, a.enabled}, right - buttonWidth, top, right, bottom);
     right -= buttonWidth + 5;
   }
 }

@@ -7,13 +7,7 @@
 #include <string_view>
 
 #include "civ/view/pages/pages.h"
-
-// How things stand, in the colours that all tables share.
-namespace Tone {
-constexpr Argb GOOD = 0xFF5BE37D, ATTENTION = 0xFFFFC857, BAD = 0xFFFF5A5A, SERVICE = 0xFF66C8FF;
-constexpr Argb IDLE = 0x88FFFFFF, PLAIN = 0x99FFFFFF, CLEAR = 0xCCFFFFFF, WHITE = 0xFFFFFFFF;
-constexpr Argb CARD = 0x14FFFFFF, TABLE_CARD = 0x18FFFFFF;
-}  // namespace Tone
+#include "ui/theme.h"
 
 class LedgerRow {
  public:
@@ -26,7 +20,7 @@ class LedgerRow {
   void title(std::string_view text, float x, float y, float size, float maxWidth, Argb color = Tone::WHITE);
   void text(std::string_view text, float x, float y, float size, float maxWidth, Argb color = Tone::PLAIN);
   void dot(Argb color, float x, float y, float radius = 4.5f);
-  void icon(int number, Argb color, float x, float y, float size);
+  void icon(Icon::Id which, Argb color, float x, float y, float size);
   void bar(Argb color, float left, float top, float right, float bottom);  // with round ends
   void arrow();                                                            // it opens something
 

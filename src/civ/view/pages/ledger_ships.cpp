@@ -27,7 +27,7 @@ ShipLevel levelOf(const Vessel& v) {
 }
 
 Argb colorOf(ShipLevel level) {
-  constexpr std::array<Argb, 4> COLORS{Tone::IDLE, Tone::GOOD, Tone::SERVICE, Tone::ATTENTION};
+  constexpr std::array<Argb, 4> COLORS{Tone::IDLE, Tone::GOOD, Tone::INFO, Tone::ATTENTION};
   return COLORS[size_t(level - IDLE)];
 }
 
@@ -68,7 +68,7 @@ void Ledgers::ships() {
 void Ledgers::drawShip(size_t index) {
   const Civ& civ = view.civ();
   const Vessel& v = civ.vessels[index];
-  LedgerRow row(view, lit(v) ? 0x3366C8FF : Tone::TABLE_CARD, 86);
+  LedgerRow row(view, lit(v) ? Color::withAlpha(Tone::INFO, 0x33) : Tone::TABLE_CARD, 86);
   if (!row.visible()) return;
   row.of(v.name);
   const float w = row.width();
@@ -87,29 +87,29 @@ void Ledgers::drawShip(size_t index) {
   };
   const Control controls[] = {
       {Cmd::VESSEL_ROUTE,
-       {target, -1, routed},
+       {target, Icon::NONE, routed},
        "Route",
        "Where " + v.name +
            " runs to and back. Tap to compare destinations: trip, fuel, the chance it comes back and what a "
            "run earns."},
       {Cmd::VESSEL_DRIVE,
-       {v.drive < 0 ? "Auto" : Drive::SHORT[size_t(v.drive)], -1, v.drive >= 0},
+       {v.drive < 0 ? "Auto" : Drive::SHORT[size_t(v.drive)], Icon::NONE, v.drive >= 0},
        "Drive",
        "Auto flies on the fastest drive whose fuel is stocked at the dock; pin one to always use it (the "
        "ship waits if its fuel runs out). Tap to compare."},
       {Cmd::VESSEL_REFIT,
-       {refitting ? "Refitting" : "Refit", -1, refitting, docked && !refitting},
+       {refitting ? "Refitting" : "Refit", Icon::NONE, refitting, docked && !refitting},
        "Refit",
        "Swaps hull and weapon on a docked ship. Each new part costs its price less half the old one's, and "
        "the ship is out of service 4 days."},
       {Cmd::VESSEL_CONVOY,
-       {"Hold", -1, v.convoy},
+       {"Hold", Icon::NONE, v.convoy},
        "Hold for a convoy",
        "Keeps " + v.name +
            " docked until 3 ships on its route are ready, then they leave together. Ships leaving within 2 "
            "days fly together; a convoy halves each ship's risk from belts and raiders."},
       {Cmd::VESSEL_SCRAP,
-       {"Scrap", -1, false, docked},
+       {"Scrap", Icon::NONE, false, docked},
        "Scrap",
        "Breaks up a docked ship: " + Civ::fmt(ShipOrders::scrapValue(v)) +
            " structurals back, and its upkeep stops."},

@@ -134,7 +134,7 @@ void Ledgers::drawCraft(size_t index) {
   if (c.placed && !c.world.empty()) where += " · orbiting " + c.world;
 
   row.of(c.name);
-  row.dot(c.placed ? Tone::GOOD : Tone::SERVICE, 12, 18);
+  row.dot(c.placed ? Tone::GOOD : Tone::INFO, 12, 18);
   row.title(c.name, 24, 22, 12.5f, w - 46 - 2 * button, CraftArt::color(c.kind) | 0xFF000000);
   row.text(where, 24, 41, 10.5f, w - 46 - 2 * button);
   row.actions(10, 44, button,

@@ -42,7 +42,7 @@ void Ledgers::header(Table table) {
     const bool chosen = column == order.column;
     const int id = Cmd::TABLE_SORT + 10 * table + column;
     const float left = float(column) * (width + 5);
-    row.button(id, {chosen ? title + (order.descending ? " ▼" : " ▲") : title, -1, chosen}, left, 0,
+    row.button(id, {chosen ? title + (order.descending ? " ▼" : " ▲") : title, Icon::NONE, chosen}, left, 0,
                left + width, 30);
     view.help->add(
         id, "Sort by " + lower(title),

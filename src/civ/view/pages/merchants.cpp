@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr Argb GOLD = 0xFFFFC857;
-
 int daysLeft(const Trader& t) { return std::max(1, int(std::floor(t.stayLeft + 0.5))); }
 
 }  // namespace
@@ -74,7 +72,7 @@ bool Merchants::drawCard(Sheet& sheet) {
   if (t->at != view.shownSystem()) title += " · " + upper(civ().systemName(t->at));
   const int before = sim.btnCount;
   const RectF card = view.cards->open(
-      sheet, {0xF0181208, 0xAAFFC857, GOLD}, title,
+      sheet, {0xF0181208, Color::withAlpha(Tone::ATTENTION, 0xAA), Tone::ATTENTION}, title,
       trading ? fmt::format("Still docked on {} for another {}.", t->dockWorld, count(daysLeft(*t), "day"))
               : t->pitch,
       14);
@@ -84,10 +82,10 @@ bool Merchants::drawCard(Sheet& sheet) {
             fmt::format("Bargain: {}  ·  Wants: {}", names[size_t(t->bargain)], names[size_t(t->wanted)]),
             card.left + 12 * dp, bottom - 56 * dp, card.width() - 24 * dp, 11 * dp, 0xFFFFE08A);
 
-  sim.btn(Cmd::MERCHANT_TRADE, Kind::PILL, 21, "Trade", true, card.left + 10 * dp, bottom - 44 * dp,
+  sim.btn(Cmd::MERCHANT_TRADE, Kind::PILL, Icon::PLUS, "Trade", true, card.left + 10 * dp, bottom - 44 * dp,
           middle - 4 * dp, bottom - 8 * dp);
-  sim.btn(Cmd::MERCHANT_DISMISS, Kind::PILL, 25, trading ? "Done" : "Decline", false, middle + 4 * dp,
-          bottom - 44 * dp, card.right - 10 * dp, bottom - 8 * dp);
+  sim.btn(Cmd::MERCHANT_DISMISS, Kind::PILL, Icon::CROSS, trading ? "Done" : "Decline", false,
+          middle + 4 * dp, bottom - 44 * dp, card.right - 10 * dp, bottom - 8 * dp);
   sim.drawBtns(sheet, before);
   return true;
 }
@@ -96,7 +94,7 @@ bool Merchants::drawCard(Sheet& sheet) {
 
 void Merchants::drawPage() {
   const Trader* t = partner();
-  if (!t) return view.pages->text("The merchant has left.", GOLD, false, 12);
+  if (!t) return view.pages->text("The merchant has left.", Tone::ATTENTION, false, 12);
   view.pages->heading(t->ship + " · " + t->captain);
   view.pages->text(fmt::format("Docked on {} for {}. Prices are fixed for this visit; stock is limited.",
                                t->dockWorld, count(daysLeft(*t), "more day")),
@@ -108,7 +106,11 @@ void Merchants::drawGoods(const Trader& t, int resource) {
   const Civ& civ = view.civ();
   const auto r = size_t(resource);
   const bool bargain = resource == t.bargain, wanted = resource == t.wanted;
-  LedgerRow row(view, bargain ? 0x2A8BE38B : wanted ? 0x2AFFC857 : Tone::TABLE_CARD, 92);
+  LedgerRow row(view,
+                bargain  ? 0x2A8BE38B
+                : wanted ? Color::withAlpha(Tone::ATTENTION, 0x2A)
+                         : Tone::TABLE_CARD,
+                92);
   if (!row.visible()) return;
   const float w = row.width();
   row.dot(Civ::resColor(civ.species, resource), 16, 18, 5);
@@ -120,7 +122,7 @@ void Merchants::drawGoods(const Trader& t, int resource) {
   else if (bargain)
     row.title("BARGAIN", tag, 22, 11, tagRoom, Tone::GOOD);
   else if (wanted)
-    row.title("WANTED · pays a premium", tag, 22, 11, tagRoom, GOLD);
+    row.title("WANTED · pays a premium", tag, 22, 11, tagRoom, Tone::ATTENTION);
   else if (const int slot = t.carried(resource); slot >= 0)
     row.text("Cargo from " + t.cargoName[size_t(slot)], tag, 22, 11, tagRoom);
   row.text(fmt::format(

@@ -25,7 +25,7 @@ void PageContents::ascension(CivView& view) {
             0x99FFFFFF, false, 12);
   page.cursorY += 16 * dp;
   const float centre = page.area.centerX();
-  page.button(Cmd::ASCENSION_CLOSE, {"Keep playing", 11, true},
+  page.button(Cmd::ASCENSION_CLOSE, {"Keep playing", Icon::PLAY, true},
               {centre - 100 * dp, page.cursorY, centre + 100 * dp, page.cursorY + 44 * dp});
   page.cursorY += 50 * dp;
 }

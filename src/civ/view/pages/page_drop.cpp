@@ -14,10 +14,12 @@ constexpr size_t MOST_TARGETS = 24;
 
 struct Payload {
   std::string_view name;  // on a button
-  int icon;
+  Icon::Id icon;
 };
-constexpr std::array<Payload, 4> PAYLOADS{
-    {{"Mining Rig", 44}, {"Settlement", 36}, {"Spaceport", 45}, {"Telescope", 43}}};
+constexpr std::array<Payload, 4> PAYLOADS{{{"Mining Rig", Icon::PICKAXE},
+                                           {"Settlement", Icon::DOME},
+                                           {"Spaceport", Icon::BOXED_PLUS},
+                                           {"Telescope", Icon::ORBIT}}};
 
 std::string price(const Civ& civ, int sys, int payload) {
   const bool package = civ.colonyPackage(sys, payload);

@@ -28,7 +28,7 @@ void drawIdentity(CivView& view) {
   const auto players = view.sim.session->roster();
   const auto self = std::ranges::find(players, Session::Player::SELF, &Session::Player::who);
   row.text("Player: " + (self == players.end() ? "Singleplayer" : self->name), 15, 48, 11, room, 0xFFB9C2D6);
-  row.button(Cmd::RENAME, {"Rename", 44}, row.width() - 142, 14, row.width() - 10, 53);
+  row.button(Cmd::RENAME, {"Rename", Icon::PICKAXE}, row.width() - 142, 14, row.width() - 10, 53);
 }
 
 // Output lost to this much unrest, in percent.
@@ -81,7 +81,7 @@ void explainUnrest(CivView& view) {
                           "terraform (more room per world), or make room through diplomacy: cohabitation, "
                           "leases, or sending migrants abroad.",
                           crowded, lostOutput(civ.unrest)),
-              0xFFFFB070, false, 12);
+              Tone::STRAINED, false, 12);
   } else if (crowded > 1 && !civ.shortage) {
     page.text(fmt::format("Space is getting tight: {:.0f}% of your people want room. Settlers move to your "
                           "linked worlds with room; with none left, crowding brings unrest.",

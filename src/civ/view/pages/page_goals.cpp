@@ -14,7 +14,7 @@ constexpr float HINT_SIZE = 10.5f, HINT_STEP = 14;
 struct Item {
   std::string title, hint;
   bool reached;
-  int icon;  // while it isn't
+  Icon::Id icon;  // while it isn't
 };
 
 // What is reached needs no hint any more.
@@ -24,9 +24,10 @@ void drawItem(CivView& view, const Item& item) {
   std::vector<std::string> lines;
   if (!item.reached) lines = page.wrap(item.hint, page.area.width() - 60 * dp, HINT_SIZE);
 
-  LedgerRow row(view, item.reached ? 0x225BE37D : Tone::TABLE_CARD, 30 + HINT_STEP * float(lines.size()));
+  LedgerRow row(view, item.reached ? Color::withAlpha(Tone::GOOD, 0x22) : Tone::TABLE_CARD,
+                30 + HINT_STEP * float(lines.size()));
   if (!row.visible()) return;
-  row.icon(item.reached ? 38 : item.icon, item.reached ? Tone::GOOD : Tone::IDLE, 18, 15, 6);
+  row.icon(item.reached ? Icon::FLAG : item.icon, item.reached ? Tone::GOOD : Tone::IDLE, 18, 15, 6);
   const float room = row.width() - 44;
   if (item.reached) {
     row.text(item.title, 34, 20, 12.5f, room, Tone::GOOD);
@@ -62,7 +63,7 @@ void drawAges(CivView& view) {
   for (size_t age = 1; age < Civ::ERA_NAMES.size(); ++age) {
     const bool reached = civ.has(Civ::AGE_TECH[age]);
     drawItem(view, {std::string(Civ::ERA_NAMES[age]) + (reached ? " · reached" : ""), ageNeeds(civ, age),
-                    reached, 35});
+                    reached, Icon::FLASK});
   }
 }
 
@@ -91,7 +92,8 @@ void PageContents::goals(CivView& view) {
                         count(civ.colonySystems(), "system"), civ.craft.size()),
             0xAAFFFFFF, false, 11.5f);
   for (size_t g = 0; g < Civ::GOALS.size(); ++g)
-    drawItem(view, {std::string(Civ::GOALS[g]), std::string(Civ::GOAL_HINTS[g]), civ.goalFlags[g], 11});
+    drawItem(view,
+             {std::string(Civ::GOALS[g]), std::string(Civ::GOAL_HINTS[g]), civ.goalFlags[g], Icon::PLAY});
   drawAges(view);
   page.heading("How to play");
   for (const auto step : HOW_TO_PLAY) page.text(step, Tone::CLEAR, false, 11.5f);

@@ -62,8 +62,8 @@ void LaunchPlans::drawCaptured() {
   const float room = row.width() - 24;
   row.title(fmt::format("{} from {}", kindName(captured.kind), captured.site), 12, 20, 12, room);
   row.text(fmt::format("To {} - day {:.1f}", captured.destination, captured.day), 12, 38, 10.5f, room,
-           Tone::SERVICE);
-  row.button(Cmd::QUEUE_LAUNCH, {"Add to queue", 34}, 12, 47, row.width() - 12, 78);
+           Tone::INFO);
+  row.button(Cmd::QUEUE_LAUNCH, {"Add to queue", Icon::ROCKET}, 12, 47, row.width() - 12, 78);
 }
 
 void LaunchPlans::drawQueue() {
@@ -75,10 +75,9 @@ void LaunchPlans::drawQueue() {
     row.of(plan->id);
     row.title(fmt::format("{} - {}", kindName(plan->kind), plan->target), 12, 22, 11.5f, room);
     const std::string why = plan->reason.empty() ? "" : " · " + plan->reason;
-    row.text(fmt::format("{} - day {:.1f}{}", plan->site, plan->day, why), 12, 41, 10.5f, room,
-             Tone::SERVICE);
-    row.button(Cmd::CANCEL_LAUNCH + int(rows.size()), {"Cancel", 25}, row.width() - 100, 13, row.width() - 8,
-               51);
+    row.text(fmt::format("{} - day {:.1f}{}", plan->site, plan->day, why), 12, 41, 10.5f, room, Tone::INFO);
+    row.button(Cmd::CANCEL_LAUNCH + int(rows.size()), {"Cancel", Icon::CROSS}, row.width() - 100, 13,
+               row.width() - 8, 51);
     rows.push_back(plan->id);
   }
   if (rows.empty()) view.pages->text("No scheduled launches.", Tone::PLAIN, false, 11.5f);

@@ -69,8 +69,8 @@ void drawSystemLine(CivView& view, const Colony& colony, bool joined) {
            14, 40, 11, room, linked ? Tone::GOOD : Tone::ATTENTION);
   if (linked || !port || !row.visible()) return;
   const int id = Cmd::OPEN_FREIGHT + colony.sys;
-  row.button(id, {"Open line", 45, false, civ.has(Tech::JUMP_DRIVE)}, row.width() - 132, 9, row.width() - 10,
-             45);
+  row.button(id, {"Open line", Icon::BOXED_PLUS, false, civ.has(Tech::JUMP_DRIVE)}, row.width() - 132, 9,
+             row.width() - 10, 45);
   view.help->add(id, "Open a freight line to " + colony.sysName, view.pages->supply->lineText(colony.sys));
 }
 

@@ -27,16 +27,17 @@ constexpr std::array<std::string_view, Pages::PAGE_COUNT> TITLES{
 
 // In reading order, two rows of four.
 struct ResearchTab {
-  int id, icon;
+  int id;
+  Icon::Id icon;
 };
-constexpr std::array<ResearchTab, 8> RESEARCH_TABS{{{Cmd::RESEARCH_RECOMMENDED, 38},
-                                                    {Cmd::RESEARCH_BRANCH, 34},
-                                                    {Cmd::RESEARCH_BRANCH + 1, 41},
-                                                    {Cmd::RESEARCH_BRANCH + 2, 43},
-                                                    {Cmd::RESEARCH_BRANCH + 3, 44},
-                                                    {Cmd::RESEARCH_BRANCH + 4, 47},
-                                                    {Cmd::RESEARCH_BRANCH + 5, 35},
-                                                    {Cmd::RESEARCH_DOCTRINES, 50}}};
+constexpr std::array<ResearchTab, 8> RESEARCH_TABS{{{Cmd::RESEARCH_RECOMMENDED, Icon::FLAG},
+                                                    {Cmd::RESEARCH_BRANCH, Icon::ROCKET},
+                                                    {Cmd::RESEARCH_BRANCH + 1, Icon::SATELLITE},
+                                                    {Cmd::RESEARCH_BRANCH + 2, Icon::ORBIT},
+                                                    {Cmd::RESEARCH_BRANCH + 3, Icon::PICKAXE},
+                                                    {Cmd::RESEARCH_BRANCH + 4, Icon::SPROUT},
+                                                    {Cmd::RESEARCH_BRANCH + 5, Icon::FLASK},
+                                                    {Cmd::RESEARCH_DOCTRINES, Icon::BOOK}}};
 
 // Why something can't be done, in words for a narrow button.
 struct Reason {
@@ -63,17 +64,18 @@ std::string_view brief(std::string_view label) {
 const std::array<std::string_view, 5> Pages::TAB_NAMES{"Empire", "Fleet", "Supply", "Research", "Diplomacy"};
 
 const std::array<Pages::Tab, 5> Pages::TABS{{
-    {EMPIRE, Cmd::OPEN_EMPIRE, 36,
+    {EMPIRE, Cmd::OPEN_EMPIRE, Icon::DOME,
      "Your worlds and what each makes and uses, the empire's totals a day, and what everything costs to keep "
      "up."},
-    {FLEET, Cmd::OPEN_FLEET, 41,
+    {FLEET, Cmd::OPEN_FLEET, Icon::SATELLITE,
      "Dockyards and the ships they build: parts for new ships, each ship's route, drive and refit, and your "
      "spacecraft."},
-    {SUPPLY, Cmd::OPEN_SUPPLY, 45,
+    {SUPPLY, Cmd::OPEN_SUPPLY, Icon::BOXED_PLUS,
      "The market, each system's stockpile, the orders your builds and stock levels make, construction sites "
      "and the lines that carry it all."},
-    {RESEARCH, Cmd::OPEN_RESEARCH, 35, "Technologies by branch, the age advances and your doctrines."},
-    {DIPLOMACY, Cmd::OPEN_DIPLOMACY, 38,
+    {RESEARCH, Cmd::OPEN_RESEARCH, Icon::FLASK,
+     "Technologies by branch, the age advances and your doctrines."},
+    {DIPLOMACY, Cmd::OPEN_DIPLOMACY, Icon::FLAG,
      "The civilizations you've met: talks, agreements, reputation and the war room."},
 }};
 
@@ -147,10 +149,10 @@ void Pages::layOut(Sheet& target) {
 
   kit.fillPaint.color = 0xB3000000;
   target.drawRect(0, 0, w, h, kit.fillPaint);
-  kit.btn(0, Kind::PLATE, -1, {}, false, 0, 0, w, h);
+  kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, h);
   const float width = std::min(w - 20 * dp, 620 * dp);
   frame = {(w - width) / 2, 30 * dp, (w + width) / 2, h - 16 * dp};
-  kit.btn(0, Kind::PLATE, -1, {}, false, frame);
+  kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, frame);
   kit.panel(target, frame, 0xF20D1326, 20 * dp);
 
   const float top = frame.top + 8 * dp, bottom = frame.top + 40 * dp;
@@ -158,7 +160,7 @@ void Pages::layOut(Sheet& target) {
   kit.textPaint.textAlign = Paint::LEFT;
   kit.label(target, fullTitle(), frame.left + 18 * dp, frame.top + 31 * dp, buttons - frame.left - 26 * dp,
             19 * dp, 0xFFFFFFFF, true);
-  control(open == ASCENSION ? Cmd::ASCENSION_CLOSE : Cmd::PAGE_CLOSE, Kind::ROUND, 25, {}, false,
+  control(open == ASCENSION ? Cmd::ASCENSION_CLOSE : Cmd::PAGE_CLOSE, Kind::ROUND, Icon::CROSS, {}, false,
           {frame.right - 46 * dp, top, frame.right - 14 * dp, bottom});
 
   float content = frame.top + 52 * dp;
@@ -167,7 +169,7 @@ void Pages::layOut(Sheet& target) {
     content += 38 * dp;
   }
   if (open == RESEARCH) {
-    control(Cmd::ATLAS_OPEN, Kind::ACTION, -1, "Spiral tech tree", false,
+    control(Cmd::ATLAS_OPEN, Kind::ACTION, Icon::NONE, "Spiral tech tree", false,
             {buttons, top, frame.right - 53 * dp, bottom});
     drawResearchTabs(content);
     content += 101 * dp;
@@ -185,7 +187,8 @@ std::string Pages::fullTitle() const {
   return text;
 }
 
-void Pages::control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds) {
+void Pages::control(int id, int kind, Icon::Id icon, std::string_view label, bool active,
+                    const RectF& bounds) {
   view.sim.drawBtn(*sheet, view.sim.btn(id, kind, icon, label, active, bounds));
 }
 
@@ -195,7 +198,7 @@ void Pages::drawTabs(float top) {
   for (size_t i = 0; i < TABS.size(); ++i) {
     const int id = Cmd::CIV_TAB + int(i);
     const float x = left + float(i) * (width + gap);
-    control(id, Kind::PILL, width > 96 * dp ? TABS[i].icon : -1, TAB_NAMES[i], tabOf(open) == int(i),
+    control(id, Kind::PILL, width > 96 * dp ? TABS[i].icon : Icon::NONE, TAB_NAMES[i], tabOf(open) == int(i),
             {x, top, x + width, top + 34 * dp});
     view.help->add(id, TAB_NAMES[i], TABS[i].help);
   }
@@ -218,7 +221,7 @@ void Pages::drawResearchTabs(float top) {
     }
     const float x = frame.left + 18 * dp + float(i % 4) * (width + 5 * dp);
     const float y = top + float(i / 4) * 39 * dp;
-    control(id, Kind::PILL, width > 100 * dp ? icon : -1, label, tab == researchTab,
+    control(id, Kind::PILL, width > 100 * dp ? icon : Icon::NONE, label, tab == researchTab,
             {x, y, x + width, y + 30 * dp});
   }
   view.sim.textPaint.textAlign = Paint::LEFT;
@@ -236,7 +239,7 @@ void Pages::drawContent(float top) {
   sheet->save();
   sheet->clipRect(area);
   if (const std::string next = view.hud->tutorial.onThisPage(); !next.empty())
-    text(next, Tone::SERVICE, true, 12);
+    text(next, Tone::INFO, true, 12);
   if (const auto& content = contents[size_t(open)]; content.draw) content.draw();
   sheet->restore();
   scrollMax = std::max(0.0f, cursorY + scroll - area.bottom + 10 * dp);
@@ -305,7 +308,7 @@ void Pages::cardText(const RectF& card, std::string_view text, Argb color, bool 
 
 void Pages::tapArea(int id, const RectF& card) {
   if (!visible(card)) return;
-  view.sim.btn(id, Kind::PLATE, -1, {}, false, card.left, std::max(card.top, area.top), card.right,
+  view.sim.btn(id, Kind::PLATE, Icon::NONE, {}, false, card.left, std::max(card.top, area.top), card.right,
                std::min(card.bottom, area.bottom));
 }
 

@@ -73,7 +73,8 @@ class Pages {
   static int tabOf(int page);      // -1 when none opens it
   static const std::array<std::string_view, 5> TAB_NAMES;
   struct Tab {
-    int page, command, icon;
+    int page, command;
+    Icon::Id icon;
     std::string_view help;
   };
   static const std::array<Tab, 5> TABS;
@@ -81,7 +82,7 @@ class Pages {
   // ---- what pages are made of, from the cursor down. Sizes are in interface units, all else in pixels.
   struct Button {
     std::string_view label;
-    int icon = -1;
+    Icon::Id icon = Icon::NONE;
     bool selected = false, enabled = true;
   };
   void heading(std::string_view title);
@@ -105,7 +106,7 @@ class Pages {
   void drawResearchTabs(float top);
   void drawContent(float top);
   void drawScrollBar();
-  void control(int id, int kind, int icon, std::string_view label, bool active, const RectF& bounds);
+  void control(int id, int kind, Icon::Id icon, std::string_view label, bool active, const RectF& bounds);
 
   const std::string& subjectOf(int id) const;
 

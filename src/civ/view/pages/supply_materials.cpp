@@ -82,7 +82,7 @@ void SupplyPages::materialSystems() {
   const Civ& civ = view.civ();
   Pages& pages = *view.pages;
   const float dp = view.sim.density, left = pages.area.left + 4 * dp;
-  pages.button(Cmd::MATERIALS_BACK, {"Back", 23},
+  pages.button(Cmd::MATERIALS_BACK, {"Back", Icon::LEFT},
                {left, pages.cursorY, left + 90 * dp, pages.cursorY + 32 * dp});
   pages.cursorY += 40 * dp;
   pages.heading(nameOf(material) + " by system");

@@ -62,7 +62,7 @@ void SupplyPages::overview() {
 void SupplyPages::systemRow(int sys, bool connected) {
   const Civ& civ = view.civ();
   const bool stranded = Strand::stranded(civ, sys);
-  LedgerRow row(view, stranded ? 0x33FF5A5A : Tone::CARD, 46);
+  LedgerRow row(view, stranded ? Color::withAlpha(Tone::BAD, 0x33) : Tone::CARD, 46);
   row.tap(Cmd::SUPPLY_SYSTEM + int(listed.size()));
   listed.push_back(sys);
   if (!row.visible()) return;
@@ -115,7 +115,11 @@ void SupplyPages::siteRow(size_t index) {
   const Civ& civ = view.civ();
   const Sites::Site& site = civ.sites[index];
   const bool ready = site.ready(), stalled = !ready && Sites::stalled(civ, site);
-  LedgerRow row(view, ready ? 0x2235D07F : stalled ? 0x22FFC857 : Tone::CARD, 44);
+  LedgerRow row(view,
+                ready     ? 0x2235D07F
+                : stalled ? Color::withAlpha(Tone::ATTENTION, 0x22)
+                          : Tone::CARD,
+                44);
   row.tap(Cmd::SUPPLY_SITE + int(index));
   if (!row.visible()) return;
   row.title(Sites::status(civ, site), 14, 19, 12, row.width() - 40, ready ? Tone::GOOD : Tone::WHITE);

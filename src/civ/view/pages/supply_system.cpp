@@ -102,7 +102,7 @@ void SupplyPages::waterRow() {
   const Supply::Load* water = Supply::soonest(civ, system, Civ::WATER);
   const bool canRush = cutOff && water;
 
-  LedgerRow row(view, cutOff ? 0x33FF5A5A : Tone::CARD, 58);
+  LedgerRow row(view, cutOff ? Color::withAlpha(Tone::BAD, 0x33) : Tone::CARD, 58);
   const float w = row.width(), room = w - (canRush ? 150 : 28);
   row.title(status, 14, 24, 11.5f, room, cutOff ? Tone::BAD : Tone::ATTENTION);
   row.text(water    ? "Water on its way · " + Supply::days(water->daysLeft)
@@ -110,7 +110,8 @@ void SupplyPages::waterRow() {
                     : "Keeps " + Civ::fmt(Strand::RESERVE) + " days of water on order",
            14, 44, 10.5f, room);
   if (canRush)
-    row.button(Cmd::RUSH_WATER, {rushLabel(*water), -1, false, !water->rushed}, w - 140, 10, w - 10, 48);
+    row.button(Cmd::RUSH_WATER, {rushLabel(*water), Icon::NONE, false, !water->rushed}, w - 140, 10, w - 10,
+               48);
 }
 
 void SupplyPages::siteCard(const Sites::Site& site, int index) {
@@ -161,14 +162,15 @@ void SupplyPages::stockRow(int key) {
   const std::string name = lower(Materials::KEY_NAMES[size_t(key)]);
   const double kept = Supply::keepOf(civ, system, key);
   const int keep = Cmd::KEEP_LEVEL + key, order = Cmd::ORDER_MATERIAL + key;
-  row.button(keep, {kept > 0 ? "Keep " + Civ::fmt(kept) : "Keep: off", -1, kept > 0}, w - 2 * button - 14, 10,
-             w - button - 18, 48);
+  row.button(keep, {kept > 0 ? "Keep " + Civ::fmt(kept) : "Keep: off", Icon::NONE, kept > 0},
+             w - 2 * button - 14, 10, w - button - 18, 48);
   view.help->add(
       keep, "Keep a stock level",
       "Pick a level and this system orders " + name +
           " whenever its stock falls below it; what's already coming counts. Stock held for a level "
           "isn't sent to other systems.");
-  row.button(order, {"Order " + Civ::fmt(SupplyOrders::ONE_ORDER), -1, false, Supply::hub(civ, system)},
+  row.button(order,
+             {"Order " + Civ::fmt(SupplyOrders::ONE_ORDER), Icon::NONE, false, Supply::hub(civ, system)},
              w - button - 10, 10, w - 10, 48);
   view.help->add(order, "Order " + amountOf(SupplyOrders::ONE_ORDER, key),
                  "Asks your lines for " + Civ::fmt(SupplyOrders::ONE_ORDER) +
@@ -190,7 +192,8 @@ void SupplyPages::needRow(const Supply::Req& req) {
   row.title(text, 14, 21, 12, w - 120);
   row.text(req.status.text.empty() ? "Waiting for the next day's dispatch" : req.status.text, 14, 40, 10.5f,
            w - 120, req.status.kind == Supply::Status::ON_ITS_WAY ? Tone::GOOD : Tone::PLAIN);
-  row.button(Cmd::ORDER_RAISE + index, {"▲", -1, false, Supply::canRaise(req)}, w - 104, 10, w - 58, 44);
+  row.button(Cmd::ORDER_RAISE + index, {"▲", Icon::NONE, false, Supply::canRaise(req)}, w - 104, 10, w - 58,
+             44);
   row.button(Cmd::ORDER_CANCEL + index, {"✕"}, w - 52, 10, w - 10, 44);
 }
 
@@ -204,8 +207,9 @@ void SupplyPages::loadRow(const Supply::Load& load) {
   row.title(amountOf(load.amount, load.material) + " from " + view.civ().systemName(load.from), 14, 20, 12,
             w - 150);
   row.text(progressOf(load), 14, 38, 10.5f, w - 150);
-  row.button(Cmd::LOAD_RUSH + index, {load.rushed ? "Rushed" : rushLabel(load), -1, false, !load.rushed},
-             w - 140, 8, w - 10, 42);
+  row.button(Cmd::LOAD_RUSH + index,
+             {load.rushed ? "Rushed" : rushLabel(load), Icon::NONE, false, !load.rushed}, w - 140, 8, w - 10,
+             42);
 }
 
 void SupplyPages::lineRows() {

@@ -7,11 +7,12 @@
 #include "civ/view/picker/picker.h"
 #include "civ/view/picker/picker_sheet.h"
 #include "ui/scroll_bar.h"
+#include "ui/theme.h"
 
 namespace {
 
 constexpr int RENEW_FRAMES = 15;  // some sheets search the lanes for every tile
-constexpr Argb CAPTION = 0xFF9DB4FF, ATTENTION = 0xFFFFC857, CLEAR = 0xFFFFFFFF;
+constexpr Argb CAPTION = 0xFF9DB4FF;
 constexpr size_t MOST_REMARKS = 3;  // lines; the foot of the sheet has the whole reason
 constexpr float GAP = 6;            // of tiles, in interface units like every size here
 
@@ -60,7 +61,7 @@ class BodyPainter {
       const float top = y + float(i / columns) * (height + GAP * dp), bottom = top + height;
       if (!shows(top, bottom)) continue;
       tile(opt, {left, top, left + width, bottom}, opt.value == picked);
-      sim.btn(Cmd::PICK + PickerChoice::MOST_OPTS * index + i, Kind::HIT_ONLY, -1, {}, false, left,
+      sim.btn(Cmd::PICK + PickerChoice::MOST_OPTS * index + i, Kind::HIT_ONLY, Icon::NONE, {}, false, left,
               std::max(top, body.top), left + width, std::min(bottom, body.bottom))
           .disabled = !opt.block.empty();
     }
@@ -86,7 +87,7 @@ class BodyPainter {
 
     const float x = r.left + 8 * dp, width = r.width() - 16 * dp;
     sim.label(sheet, opt.label, x, r.top + 18 * dp, width - (opt.now ? 30 * dp : 0), 12.5f * dp,
-              blocked ? 0x66FFFFFF : CLEAR, true);
+              blocked ? 0x66FFFFFF : Tone::WHITE, true);
     if (opt.now) {
       sim.textPaint.textAlign = Paint::RIGHT;
       sim.label(sheet, "NOW", r.right - 8 * dp, r.top + 17 * dp, 30 * dp, 9 * dp, CAPTION);
@@ -100,11 +101,11 @@ class BodyPainter {
       }
     };
     write(opt.lines, 10.5f, blocked ? 0x55FFFFFF : 0xAAFFFFFF);
-    write(remarks(opt, r.width()), 10, blocked ? 0xAAFF9A70 : ATTENTION);
+    write(remarks(opt, r.width()), 10, blocked ? 0xAAFF9A70 : Tone::ATTENTION);
   }
 
   void comparison(const std::vector<PickerSheet::Diff>& diffs) {
-    constexpr std::array<Argb, 3> TONES{0xFFFF8080, CLEAR, 0xFF5BE37D};
+    constexpr std::array<Argb, 3> TONES{0xFFFF8080, Tone::WHITE, Tone::GOOD};
     caption("BEFORE → AFTER");
     const float w = body.width(), before = body.left + 0.4f * w, after = body.left + 0.7f * w;
     const float size = 11.5f * dp, beforeRoom = 0.3f * w - 18 * dp, afterRoom = 0.3f * w - 8 * dp;
@@ -146,7 +147,7 @@ void Picker::layOut(Sheet& sheet) {
   const float dp = sim.density, w = float(sim.width), h = float(sim.height);
   sim.fillPaint.color = 0x99000000;
   sheet.drawRect(0, 0, w, h, sim.fillPaint);
-  sim.btn(0, Kind::PLATE, -1, {}, false, 0, 0, w, h);
+  sim.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, h);
 
   const float height = std::min(h - 60 * dp, 760 * dp);
   const float width = std::min(w - 16 * dp, 600 * dp), inner = width - 32 * dp;
@@ -162,8 +163,8 @@ void Picker::layOut(Sheet& sheet) {
   scroll = std::min(scroll, scrollMax);
 
   sim.panel(sheet, panel, 0xF7101830, 18 * dp);
-  sim.label(sheet, shown.title, panel.left + 16 * dp, panel.top + 28 * dp, width - 80 * dp, 17 * dp, CLEAR,
-            true);
+  sim.label(sheet, shown.title, panel.left + 16 * dp, panel.top + 28 * dp, width - 80 * dp, 17 * dp,
+            Tone::WHITE, true);
   sheet.save();
   sheet.clipRect(body);
   BodyPainter(sim, sheet, body, scroll).paint(shown, choice->pick);
@@ -177,20 +178,20 @@ void Picker::layOut(Sheet& sheet) {
       y += 15 * dp;
     }
   };
-  write(notes, CLEAR);
-  write(blocks, ATTENTION);
+  write(notes, Tone::WHITE);
+  write(blocks, Tone::ATTENTION);
   drawButtons(sheet, panel);
 }
 
 void Picker::drawButtons(Sheet& sheet, const RectF& panel) {
   const PickerSheet& shown = choice->shown;
   const float dp = view.sim.density, width = panel.width();
-  const auto button = [&](int id, int kind, int icon, std::string_view label, const RectF& bounds) {
+  const auto button = [&](int id, int kind, Icon::Id icon, std::string_view label, const RectF& bounds) {
     Btn& control = view.sim.btn(id, kind, icon, label, id == Cmd::PICK_COMMIT, bounds);
     control.disabled = id == Cmd::PICK_COMMIT && !shown.block.empty();
     view.sim.drawBtn(sheet, control);
   };
-  button(Cmd::PICK_CANCEL, Kind::ROUND, 25, {},
+  button(Cmd::PICK_CANCEL, Kind::ROUND, Icon::CROSS, {},
          {panel.right - 44 * dp, panel.top + 8 * dp, panel.right - 10 * dp, panel.top + 42 * dp});
 
   const bool three = !shown.altLabel.empty();
@@ -198,9 +199,9 @@ void Picker::drawButtons(Sheet& sheet, const RectF& panel) {
   const float cancel = three ? 0.24f * (width - 40 * dp) : 0.6f * commit;
   const float left = panel.left + 12 * dp, right = panel.right - 12 * dp;
   const float top = panel.bottom - 46 * dp, bottom = panel.bottom - 10 * dp;
-  button(Cmd::PICK_CANCEL, Kind::PILL, -1, "Cancel", {left, top, left + cancel, bottom});
+  button(Cmd::PICK_CANCEL, Kind::PILL, Icon::NONE, "Cancel", {left, top, left + cancel, bottom});
   if (three)
-    button(Cmd::PICK_SECOND, Kind::PILL, -1, shown.altLabel,
+    button(Cmd::PICK_SECOND, Kind::PILL, Icon::NONE, shown.altLabel,
            {left + cancel + 8 * dp, top, right - commit - 8 * dp, bottom});
-  button(Cmd::PICK_COMMIT, Kind::PILL, -1, shown.commitLabel, {right - commit, top, right, bottom});
+  button(Cmd::PICK_COMMIT, Kind::PILL, Icon::NONE, shown.commitLabel, {right - commit, top, right, bottom});
 }

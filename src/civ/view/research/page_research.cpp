@@ -67,7 +67,8 @@ int buffsWanted(const Civ& civ) {
 void drawAgeNeeds(CivView& view, const std::string& needs) {
   Pages& page = *view.pages;
   const auto lines = page.wrap(needs, page.area.width() - 36 * view.sim.density, 11);
-  LedgerRow row(view, 0x14FFC857, std::max(44.0f, 20 + 15 * float(lines.size())));
+  LedgerRow row(view, Color::withAlpha(Tone::ATTENTION, 0x14),
+                std::max(44.0f, 20 + 15 * float(lines.size())));
   float y = 24;
   for (const auto& line : lines) {
     row.text(line, 14, y, 11, row.width() - 28, Tone::ATTENTION);
@@ -94,12 +95,12 @@ void recommended(CivView& view) {
   const bool behind = step >= 0 && Civ::TECHS[size_t(step)].tier < civ.age();
   const std::string needs = behind ? "" : civ.pathBlockText();
   if (step >= 0 || !needs.empty()) page.heading("Next step on the main road");
-  if (step >= 0) drawResearchCard(view, Civ::TECHS[size_t(step)], {"★ Next step", 0xFFFFC857});
+  if (step >= 0) drawResearchCard(view, Civ::TECHS[size_t(step)], {"★ Next step", Tone::ATTENTION});
   if (!needs.empty()) drawAgeNeeds(view, needs);
 
   const auto buffs = civ.recommendBuffs(buffsWanted(civ), step);
   if (!buffs.empty()) page.heading("Good buffs along the way");
-  for (const int tech : buffs) drawResearchCard(view, Civ::TECHS[size_t(tech)], {"✦ Good buff", 0xFF5BE37D});
+  for (const int tech : buffs) drawResearchCard(view, Civ::TECHS[size_t(tech)], {"✦ Good buff", Tone::GOOD});
 }
 
 // ---- doctrines
@@ -113,7 +114,7 @@ void drawOption(CivView& view, int decision, int option) {
   const auto lines = page.wrap(description, page.area.width() - 158 * view.sim.density, 11);
 
   LedgerRow row(view,
-                chosen ? 0x2A5BE37D
+                chosen ? Color::withAlpha(Tone::GOOD, 0x2A)
                 : open ? 0x1FFFFFFF
                        : 0x0FFFFFFF,
                 std::max(60.0f, 34 + 15 * float(lines.size()) + (native ? 14 : 0)));
@@ -133,9 +134,10 @@ void drawOption(CivView& view, int decision, int option) {
                             : first ? "Choose"
                                     : "Reform · " + Civ::fmt(Doctrine::reformCost(civ)) + " cr";
   const float top = row.height() / 2 - 19;
-  row.button(Cmd::DOCTRINE + 3 * decision + option,
-             {label, chosen ? 38 : 50, chosen, Doctrine::block(civ, decision, option).empty()},
-             row.width() - 132, top, row.width() - 10, top + 38);
+  row.button(
+      Cmd::DOCTRINE + 3 * decision + option,
+      {label, chosen ? Icon::FLAG : Icon::BOOK, chosen, Doctrine::block(civ, decision, option).empty()},
+      row.width() - 132, top, row.width() - 10, top + 38);
 }
 
 void doctrines(CivView& view) {
@@ -149,7 +151,8 @@ void doctrines(CivView& view) {
       0xCCFFFFFF, false, 11);
   page.text(Doctrine::nativeText(civ), NATIVE_COLOR, false, 11);
   if (civ.doctrineCooldown > 0) {
-    page.text("Next reform possible in " + wholeDays(std::ceil(civ.doctrineCooldown)), 0xFFFFC857, false, 11);
+    page.text("Next reform possible in " + wholeDays(std::ceil(civ.doctrineCooldown)), Tone::ATTENTION, false,
+              11);
   }
   for (int d = 0; d < int(Doctrine::DECISIONS.size()); ++d) {
     const auto& decision = Doctrine::DECISIONS[size_t(d)];

@@ -12,12 +12,12 @@
 #include "civ/view/commands.h"
 #include "civ/view/pages/pages.h"
 #include "civ/view/research/research_picture.h"
+#include "ui/theme.h"
 
 namespace {
 
 using Tech = CivRules::Tech;
 
-constexpr Argb KNOWN_COLOR = 0xFF5BE37D, UNDER_WAY_COLOR = 0xFF66C8FF;
 constexpr float TEXT_LEFT = 64, BUTTON_WIDTH = 122;
 constexpr float BESIDE_TEXT = 206;  // room that the picture and the button take from it
 
@@ -77,9 +77,9 @@ struct Card {
     if (known) return;
     if (const std::string impact = civ.techImpact(tech); !impact.empty()) {
       const bool wasted = impact[0] == '!';
-      addLines(std::string_view(impact).substr(wasted), wasted ? 0xFFFFB070 : 0xFF66C8FF, 10, 14);
+      addLines(std::string_view(impact).substr(wasted), wasted ? Tone::STRAINED : Tone::INFO, 10, 14);
     }
-    if (!available && slot < 0) addLines(needs(), 0xFFFFC857, 10, 14);
+    if (!available && slot < 0) addLines(needs(), Tone::ATTENTION, 10, 14);
   }
 
   float height() const {
@@ -89,16 +89,16 @@ struct Card {
   }
 
   Pages::Button button(std::string& label) const {
-    if (known) return {"Researched", 38, true, false};
+    if (known) return {"Researched", Icon::FLAG, true, false};
     if (slot >= 0) {
       label =
           fmt::format("{:.0f}d left · cancel", std::ceil(civ.slotLeft[size_t(slot)] / civ.researchSpeed()));
-      return {label, 35, true, true};
+      return {label, Icon::FLASK, true, true};
     }
     label = Civ::fmt(civ.techSci(tech)) + " sci";
     if (tech.exoCost > 0) label += " · " + Civ::fmt(tech.exoCost) + " exo";
     label += fmt::format(" · {:.0f}d", std::ceil(civ.researchDaysNow(tech)));
-    return {label, 35, false, civ.canResearch(tech)};
+    return {label, Icon::FLASK, false, civ.canResearch(tech)};
   }
 
   float textWidth(std::string_view text, float size) const {
@@ -130,16 +130,16 @@ struct Card {
         badgeWidth > 0 && (TEXT_LEFT + 8) * dp + nameWidth + badgeWidth > page.area.width() - 148 * dp;
     const float tall = std::max(height(), inCorner ? 74 * dp : 0.0f);
 
-    const RectF card = page.card(known       ? 0x2A5BE37D
-                                 : slot >= 0 ? 0x2A66C8FF
+    const RectF card = page.card(known       ? Color::withAlpha(Tone::GOOD, 0x2A)
+                                 : slot >= 0 ? Color::withAlpha(Tone::INFO, 0x2A)
                                  : available ? 0x1FFFFFFF
                                              : 0x0FFFFFFF,
                                  tall);
     if (!page.visible(card)) return;
     const float room = card.width() - BESIDE_TEXT * dp, left = TEXT_LEFT * dp;
     page.cardText(card, name,
-                  known       ? KNOWN_COLOR
-                  : slot >= 0 ? UNDER_WAY_COLOR
+                  known       ? Tone::GOOD
+                  : slot >= 0 ? Tone::INFO
                   : available ? 0xFFFFFFFF
                               : 0x88FFFFFF,
                   true, left, 22 * dp, 14, room);

@@ -8,6 +8,7 @@
 #include "sandbox/sim_view.h"
 #include "store/text.h"
 #include "ui/line_art.h"
+#include "ui/theme.h"
 
 namespace {
 
@@ -17,49 +18,52 @@ constexpr float CRAFT_HEADING = -0.62831855f, CRAFT_BOX = 22;
 
 // Stems that give a technology away, told by its name. The first that fits decides.
 struct Stems {
-  int icon;
+  Icon::Id icon;
   std::string_view stems;
 };
 constexpr Stems STEMS[] = {
-    {38, "age"},
-    {47, "crop,farm,food,soil,hydropon,aquacult,fertilis,pest,meat,nutrition,mycolog,drought,terrace"},
-    {54, "medic,vaccin,health,pharma,sanitation,longevity,childcare,cloning,bionic"},
-    {32, "gene,bio,ecosys,xeno,uplift,panspermia,neural,consciousness,symbiot"},
-    {53, "shield,harden,defenc,defens,shelter,faraday,sweeper,composite hull"},
-    {8, "bombard,destabil,antimatter,strange matter,nuclear pulse"},
-    {46, "logistic,supply,schedul"},
-    {55,
+    {Icon::FLAG, "age"},
+    {Icon::SPROUT,
+     "crop,farm,food,soil,hydropon,aquacult,fertilis,pest,meat,nutrition,mycolog,drought,terrace"},
+    {Icon::BOLD_PLUS, "medic,vaccin,health,pharma,sanitation,longevity,childcare,cloning,bionic"},
+    {Icon::LEAF, "gene,bio,ecosys,xeno,uplift,panspermia,neural,consciousness,symbiot"},
+    {Icon::SHIELD, "shield,harden,defenc,defens,shelter,faraday,sweeper,composite hull"},
+    {Icon::BURST, "bombard,destabil,antimatter,strange matter,nuclear pulse"},
+    {Icon::CHART, "logistic,supply,schedul"},
+    {Icon::CHIP,
      "comput,software,artilect,station ai, ai ,ai research,avionics,data,mind,compiler,overclock,simulation,"
      "singularity,omniscience,information"},
-    {50, "universit,journal,review,academy,archive,education,patent,method,theory"},
-    {35,
+    {Icon::BOOK, "universit,journal,review,academy,archive,education,patent,method,theory"},
+    {Icon::FLASK,
      "lab,research,science,institut,grant,think tank,particle,experiment,field station,calibrat,safety,"
      "collaborat,tech transfer,unified,accelerat"},
-    {37, "commerce,bank,account,guild,market,mint,futures,exchange,economy,scarcity,census"},
-    {44,
+    {Icon::STACK, "commerce,bank,account,guild,market,mint,futures,exchange,economy,scarcity,census"},
+    {Icon::PICKAXE,
      "mining,mine,drill,ore,smelt,furnace,foundr,prospect,extraction,refin,isotope,assay,asteroid,starlift"},
-    {52, "automation,manufactur,factor,assembl,fabricat,robot,printing,replicat,recycl,truss,lean"},
-    {7, "power,fusion grid,reactor,grid,supercond,zero-point,tidal power"},
-    {6, "grav"},
-    {33, "jump,gate,galactic,slipstream"},
-    {14, "autopilot,guidance,avoidance,hazard nav,docking,attitude,navigation,tracking,radar,vectoring"},
-    {16,
+    {Icon::GEAR, "automation,manufactur,factor,assembl,fabricat,robot,printing,replicat,recycl,truss,lean"},
+    {Icon::SHOCKWAVE, "power,fusion grid,reactor,grid,supercond,zero-point,tidal power"},
+    {Icon::WELL, "grav"},
+    {Icon::GALAXY, "jump,gate,galactic,slipstream"},
+    {Icon::CROSSHAIR,
+     "autopilot,guidance,avoidance,hazard nav,docking,attitude,navigation,tracking,radar,vectoring"},
+    {Icon::SYSTEM,
      "sensor,imaging,hyperspectral,subsurface,plume,telescope,observ,interfero,lens,survey,mapping,monitor,"
      "weather,storm,magnetosphere,tidal model"},
-    {29, "relay,signal,comm,network,booster"},
-    {4, "stellar,star,dyson,matrioshka,solar,collector"},
-    {2, "terraform,climate,planetary,ocean"},
-    {36,
+    {Icon::NOVA, "relay,signal,comm,network,booster"},
+    {Icon::STAR, "stellar,star,dyson,matrioshka,solar,collector"},
+    {Icon::PLANET, "terraform,climate,planetary,ocean"},
+    {Icon::DOME,
      "habitat,dome,arcolog,urban,housing,megacit,city,rotation,spin,berth,torus,ringworld,modular,deep hab"},
-    {1, "elevator,skyhook,mass driver,launch,antigravity,catapult"},
-    {48, "aerobrak,damper"},
-    {3, "cryo-sleep,dormant"},
-    {30, "sail,beamed,plasma"},
-    {34,
+    {Icon::FLING, "elevator,skyhook,mass driver,launch,antigravity,catapult"},
+    {Icon::BRAKE, "aerobrak,damper"},
+    {Icon::MOON, "cryo-sleep,dormant"},
+    {Icon::WIND, "sail,beamed,plasma"},
+    {Icon::ROCKET,
      "rocket,engine,thruster,drive,torch,turbopump,stag,methalox,propul,fairing,cryogenic,propellant,refuel,"
      "heavy lift"},
 };
-constexpr std::array<int, CivRules::Tech::BRANCHES> BRANCH_ICONS{34, 41, 43, 52, 32, 35};
+constexpr std::array<Icon::Id, CivRules::Tech::BRANCHES> BRANCH_ICONS{
+    Icon::ROCKET, Icon::SATELLITE, Icon::ORBIT, Icon::GEAR, Icon::LEAF, Icon::FLASK};
 
 // A picture of several colours, back to front.
 struct Layer {
@@ -117,7 +121,7 @@ Motif ResearchPicture::motifOf(const CivRules::Tech& tech) {
 void ResearchPicture::draw(SimView& sim, Canvas& canvas, const CivRules::Tech& tech, State state, float x,
                            float y, float size) {
   const float dp = sim.density, half = size / 2, radius = 10 * dp;
-  const Argb tint = state == KNOWN ? 0xFF5BE37D : TINTS[size_t(tech.branch)];
+  const Argb tint = state == KNOWN ? Tone::GOOD : TINTS[size_t(tech.branch)];
   const int alpha = state == CLOSED ? 128 : 255;
   const RectF tile(x - half, y - half, x + half, y + half);
   sim.fillPaint.color = Color::withAlpha(tint, 0x22);
@@ -126,7 +130,7 @@ void ResearchPicture::draw(SimView& sim, Canvas& canvas, const CivRules::Tech& t
 
   const Motif motif = motifOf(tech);
   if (motif.of == Motif::ICON) {
-    sim.icons.draw(canvas, motif.number, Color::withAlpha(tint, alpha), x, y, 0.3f * size);
+    sim.icons.draw(canvas, Icon::Id(motif.number), Color::withAlpha(tint, alpha), x, y, 0.3f * size);
     return;
   }
   canvas.save();

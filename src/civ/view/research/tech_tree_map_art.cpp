@@ -170,7 +170,7 @@ void AtlasArt::homePlanet(Canvas& canvas, Point at, float size) {
 
 void AtlasArt::button(Sheet& sheet, int id, std::string_view label, const RectF& rect, bool active) {
   const float dp = kit.density, radius = 8 * dp;
-  kit.btn(id, Kind::HIT_ONLY, 0, label, active, rect);
+  kit.btn(id, Kind::HIT_ONLY, Icon::NONE, label, active, rect);
   kit.fillPaint.color = id == kit.pressedId ? 0xFF33446E : 0xFF202B47;
   sheet.drawRoundRect(rect, radius, radius, kit.fillPaint);
   kit.outline(sheet, rect, active ? VantrelTheme::ORANGE : 0xFF52648F, radius, dp);

@@ -95,7 +95,7 @@ TechCard::TechCard(UiKit& kit, const Civ& civ, const Tech& tech, float mostHeigh
 void TechCard::draw(Sheet& sheet, AtlasArt& art) const {
   const float dp = kit.density, left = 10 * dp, bottom = float(kit.height) - 10 * dp;
   const RectF card(left, bottom - height, left + width, bottom);
-  kit.btn(0, Kind::PLATE, 0, {}, false, card);
+  kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, card);
   kit.fillPaint.color = 0xF3131B34;
   sheet.drawRoundRect(card, 14 * dp, 14 * dp, kit.fillPaint);
   kit.outline(sheet, card, 0xFF5F5A9E, 14 * dp, dp);

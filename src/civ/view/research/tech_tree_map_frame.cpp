@@ -8,6 +8,7 @@
 #include "civ/view/commands.h"
 #include "civ/view/research/tech_tree_map.h"
 #include "civ/view/research/tech_tree_map_card.h"
+#include "ui/theme.h"
 
 using Point = TechTreeLayout::Point;
 
@@ -20,7 +21,7 @@ struct AtlasHeader {
 
   void drawHeader() {
     const float w = float(kit.width), height = map.headerHeight;
-    kit.btn(0, Kind::PLATE, 0, {}, false, 0, 0, w, height);
+    kit.btn(0, Kind::PLATE, Icon::NONE, {}, false, 0, 0, w, height);
     kit.fillPaint.color = 0xF0101527;
     sheet.drawRect(0, 0, w, height, kit.fillPaint);
     art.text(sheet, Paint::LEFT, "TECHNOLOGY ATLAS", 16 * dp, 25 * dp, 18 * dp, 0xFFFFFFFF, true);
@@ -30,7 +31,7 @@ struct AtlasHeader {
       if (w >= 940 * dp) drawLegend(w < 1160 * dp);
     } else {
       kit.textPaint.textAlign = Paint::LEFT;
-      kit.label(sheet, map.hint, 16 * dp, 44 * dp, w - (map.wide() ? 536 : 108) * dp, 11.5f * dp, 0xFF66C8FF,
+      kit.label(sheet, map.hint, 16 * dp, 44 * dp, w - (map.wide() ? 536 : 108) * dp, 11.5f * dp, Tone::INFO,
                 true);
     }
     drawHeaderButtons();
@@ -138,7 +139,7 @@ void TechTreeMap::addNodes() {
   const auto add = [&](int id, Point p) {
     if (p.x + r < 0 || p.x - r > float(kit.width) || p.y + r < headerHeight || p.y - r > float(kit.height))
       return;
-    kit.btn(id, Kind::HIT_ONLY, 0, {}, false, p.x - r, p.y - r, p.x + r, p.y + r);
+    kit.btn(id, Kind::HIT_ONLY, Icon::NONE, {}, false, p.x - r, p.y - r, p.x + r, p.y + r);
   };
   for (const int tech : nodes) add(Cmd::ATLAS_TECH + tech, at(layout.nodes[size_t(tech)]));
   add(Cmd::ATLAS_HUB, centre());

@@ -41,7 +41,7 @@ void SurfaceArt::draw(Canvas& canvas) {
     if (operation.sys == sys) operations.push_back(&operation);
   }
   for (const BodyPtr& body : view.sim.scene.bodies) {
-    if (body->craftKind || !body->alive || body->isStar) continue;
+    if (!body->natural() || body->isStar) continue;
     const float r = view.sim.screenRadius(*body);
     if (r >= 5 * view.sim.density) drawWorld(canvas, *body, r);
   }

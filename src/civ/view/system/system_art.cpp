@@ -15,16 +15,16 @@ constexpr Argb GREEN = 0xFF8BE38B, AMBER = 0xFFFFC857, BLUE = 0xFF66C8FF;
 constexpr float NAME_SIZE = 9;
 
 struct Badge {
-  int icon;
+  Icon::Id icon;
   Argb color;
 };
 
 std::vector<Badge> badgesOf(const Colony& colony) {
   std::vector<Badge> badges;
-  if (colony.active) badges.push_back({36, GREEN});
-  if (colony.farmLevel > 0) badges.push_back({47, GREEN});
-  if (colony.mineLevel > 0) badges.push_back({44, AMBER});
-  if (colony.spaceport) badges.push_back({45, BLUE});
+  if (colony.active) badges.push_back({Icon::DOME, GREEN});
+  if (colony.farmLevel > 0) badges.push_back({Icon::SPROUT, GREEN});
+  if (colony.mineLevel > 0) badges.push_back({Icon::PICKAXE, AMBER});
+  if (colony.spaceport) badges.push_back({Icon::BOXED_PLUS, BLUE});
   return badges;
 }
 
@@ -86,7 +86,7 @@ void SystemArt::ring(Canvas& canvas, const Disc& disc, float away, float width, 
 
 // ---- colonies
 
-void SystemArt::badge(Canvas& canvas, int icon, Argb color, float x, float y) {
+void SystemArt::badge(Canvas& canvas, Icon::Id icon, Argb color, float x, float y) {
   SimView& sim = view.sim;
   sim.fillPaint.color = 0xCC0B1020;
   canvas.drawCircle(x, y, 6.5f * sim.density, sim.fillPaint);

@@ -12,6 +12,7 @@
 #include "civ/view/flight/flight.h"
 #include "gfx/canvas.h"
 #include "gfx/path.h"
+#include "ui/icons.h"
 
 class CivView;
 class SurfaceArt;
@@ -28,7 +29,7 @@ class SystemArt {
   // The ellipse of an orbit about a place; fades away behind the body, if one is given.
   void drawEllipse(Canvas& canvas, const Orbit& orbit, Argb color, const Body* body, double hostX,
                    double hostY);
-  void badge(Canvas& canvas, int icon, Argb color, float x, float y);
+  void badge(Canvas& canvas, Icon::Id icon, Argb color, float x, float y);
 
  private:
   // A body as it appears, in pixels.

@@ -20,7 +20,6 @@ double length(Vec a) { return std::hypot(a.x, a.y); }
 Vec unit(Vec a) { return a * (1 / std::max(length(a), 1e-6)); }
 Vec towards(double angle) { return {std::cos(angle), std::sin(angle)}; }
 Vec placeOf(const Body& b) { return {b.x, b.y}; }
-bool natural(const Body& b) { return b.alive && !b.craftKind; }
 
 }  // namespace
 
@@ -85,7 +84,7 @@ void MerchantShips::frame() {
 
 void MerchantShips::watchBodies() {
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!natural(*b)) continue;
+    if (!b->natural()) continue;
     Motion& motion = motions[b.get()];
     const bool isNew = motion.body.lock() != b;  // the address may have been another's
     motion = {b, placeOf(*b), isNew ? Vec{} : (placeOf(*b) - motion.last) * 60};
@@ -141,7 +140,7 @@ void MerchantShips::steer(Ship& s, Vec wish, const Body* world, double openGap) 
   double strongest = 0;
   Vec push;
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!natural(*b) || b->radius <= 0 || b.get() == world) continue;
+    if (!b->natural() || b->radius <= 0 || b.get() == world) continue;
     const auto motion = motions.find(b.get());
     const Vec speed = s.speed - (motion == motions.end() ? Vec{} : motion->second.speed);
     Vec off = s.at - placeOf(*b);

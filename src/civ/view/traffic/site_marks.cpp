@@ -11,10 +11,9 @@
 #include "civ/view/figures/craft_art.h"
 #include "civ/view/figures/map_pen.h"
 #include "civ/view/traffic/traffic.h"
+#include "ui/theme.h"
 
 namespace {
-
-constexpr Argb READY = 0xFF5BE37D, STALLED = 0xFFFF5A5A, BUILDING = 0xFFFFC857;
 
 // Interface units.
 float halfSize(const Sites::Site& site) { return site.kind == Civ::STAR_BASE ? 13 : 9; }
@@ -23,7 +22,7 @@ float spread(const Sites::Site& site) { return site.kind == Civ::STAR_BASE ? 1.4
 }  // namespace
 
 Argb SiteMarks::statusColor(const Sites::Site& site) const {
-  return site.ready() ? READY : Sites::stalled(view.civ(), site) ? STALLED : BUILDING;
+  return site.ready() ? Tone::GOOD : Sites::stalled(view.civ(), site) ? Tone::BAD : Tone::ATTENTION;
 }
 
 // ---- where they are
@@ -105,7 +104,7 @@ void SiteMarks::drawScaffold(Canvas& canvas, const Sites::Site& site, Place at) 
   paint.style = Paint::STROKE;
   const auto pen = [&](float width, Argb color) { paint.strokeWidth = width * dp, paint.color = color; };
 
-  pen(0.5f, 0x6666C8FF);
+  pen(0.5f, Color::withAlpha(Tone::INFO, 0x66));
   canvas.drawRect(x - h, y - h, x + h, y + h, paint);
   canvas.drawLine(x - h, y, x + h, y, paint);
   canvas.drawLine(x, y - h, x, y + h, paint);
@@ -120,7 +119,7 @@ void SiteMarks::drawScaffold(Canvas& canvas, const Sites::Site& site, Place at) 
 
   const bool stalled = Sites::stalled(view.civ(), site);
   const float built = x - h + 2 * h * float(site.frac());
-  pen(0.9f, stalled ? 0xAAFF5A5A : 0xDDFFC857);
+  pen(0.9f, stalled ? Color::withAlpha(Tone::BAD, 0xAA) : Color::withAlpha(Tone::ATTENTION, 0xDD));
   canvas.drawLine(built, y - s, built, y + s, paint);
   paint.style = Paint::FILL;
   if (!stalled) drawSparks(canvas, built, y - h, 2 * h);
@@ -136,7 +135,7 @@ void SiteMarks::drawSparks(Canvas& canvas, float x, float top, float height) con
     const float y = top + height * float(37 * dice % 100) / 100;
     paint.color = 0xEEFFF4C0;
     canvas.drawCircle(x, y, 0.5f * dp, paint);
-    paint.color = 0x33FFC857;
+    paint.color = Color::withAlpha(Tone::ATTENTION, 0x33);
     canvas.drawCircle(x, y, 1.4f * dp, paint);
     paint.style = Paint::STROKE;
     paint.strokeWidth = 0.35f * dp;
@@ -154,7 +153,7 @@ void SiteMarks::drawTether(Canvas& canvas, const Body& anchor, const Sites::Site
   Paint& paint = view.sim.fillPaint;
   paint.style = Paint::STROKE;
   paint.strokeWidth = 0.6f * sim.density;
-  paint.color = 0x44FFC857;
+  paint.color = Color::withAlpha(Tone::ATTENTION, 0x44);
   canvas.drawLine(ax + dx * from, ay + dy * from, ax + dx * to, ay + dy * to, paint);
   paint.style = Paint::FILL;
 }

@@ -54,7 +54,7 @@ bool Traffic::labelRoom(const SimView& sim, std::string_view text, float x, floa
   sim.textPaint.textSize = size;
   const float right = x + sim.textPaint.measureText(text), top = y - size, bottom = y + 0.3f * size;
   const auto covers = [&](const BodyPtr& b) {
-    if (!b->alive || b->small || b->craftKind) return false;
+    if (!b->natural() || b->small) return false;
     const float bx = sim.camera.wx(b->x), by = sim.camera.wy(b->y);
     return std::hypot(std::clamp(bx, x, right) - bx, std::clamp(by, top, bottom) - by) <
            sim.screenRadius(*b) + margin;

@@ -12,8 +12,6 @@
 
 namespace {
 
-bool world(const Body& b) { return b.alive && !b.isStar && !b.small && !b.craftKind; }
-
 double daysLeft(const Vessel& v, double sinceMidnight) {
   return std::max(0.0, v.timer - std::clamp(sinceMidnight, 0.0, 1.0));
 }
@@ -46,7 +44,8 @@ bool VesselLegs::frame() {
 double VesselLegs::edgeRadius() const {
   double farthest = 0;
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (world(*b) && !b->moon) farthest = std::max(farthest, std::hypot(b->x - centre->x, b->y - centre->y));
+    if (b->alive && b->isPlanet())
+      farthest = std::max(farthest, std::hypot(b->x - centre->x, b->y - centre->y));
   }
   if (farthest > 0) return 1.25 * farthest;
   return 0.6 * sysRadius(*view.sysAt(sys));
@@ -172,7 +171,7 @@ BodyPtr VesselLegs::endOf(const Vessel& v, bool target) const {
     if (const BodyPtr body = view.find(port->world)) return body;
   BodyPtr heaviest;
   for (const BodyPtr& b : bodies) {
-    if (world(*b) && (!heaviest || b->mass > heaviest->mass)) heaviest = b;
+    if (b->alive && b->isWorld() && (!heaviest || b->mass > heaviest->mass)) heaviest = b;
   }
   return heaviest ? heaviest : centre;
 }

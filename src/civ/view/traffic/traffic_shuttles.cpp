@@ -61,7 +61,7 @@ void Shuttles::findLinks() {
 void Shuttles::gatherObstacles() {
   obstacles.clear();
   for (const BodyPtr& b : view.sim.scene.bodies) {
-    if (!b->alive || b->craftKind || b->small) continue;
+    if (!b->natural() || b->small) continue;
     obstacles.push_back({b.get(), b->x, b->y, double(view.sim.screenRadius(*b)) / view.sim.camera.zoom});
   }
 }
