@@ -94,11 +94,12 @@ class Orders : public Screen {
   using Screen::Screen;
   std::string_view name() const override { return "orders"; }
   void layOut() override {
-    kit.btn(Cmd::BACK, 0, 25, {}, false, {700, 10, 740, 50});
+    kit.btn(Cmd::BACK, 0, Icon::CROSS, {}, false, {700, 10, 740, 50});
     const bool undoes = pressed == REPLACED || pressed == TURNED;
-    kit.btn(pressed == REPLACED ? CANCEL : ADD, 0, undoes ? 25 : 34, {}, false, {100, 300, 500, 340})
+    kit.btn(pressed == REPLACED ? CANCEL : ADD, 0, undoes ? Icon::CROSS : Icon::ROCKET, {}, false,
+            {100, 300, 500, 340})
         .disabled = pressed == IDLE;
-    kit.btn(OTHER, 0, 34, {}, false, {100, 350, 500, 390});
+    kit.btn(OTHER, 0, Icon::ROCKET, {}, false, {100, 350, 500, 390});
   }
   Pressed pressed = NOT_YET;
 };

@@ -73,7 +73,7 @@ TEST_F(CivHudTest, TellsTheMostPressingProblemFirst) {
   EXPECT_EQ(view->hud->alertLine(),
             "FAMINE · 75% of the food needed · unrest: output -18% (farms unaffected)");
   c.species = ROBOTIC;
-  c.res[Civ::STRUCTURALS] = 0;
+  c.rate[Civ::STRUCTURALS] = -1;
   EXPECT_EQ(view->hud->alertLine(),
             "BLACKOUT · 75% of the structurals needed · unrest: output -18% (mines unaffected)");
   c.inDebt = true;

@@ -61,8 +61,8 @@ TEST_F(ResearchPageTest, FollowsADoctrineOnceItsAgeHasCome) {
 TEST(ResearchPictureTest, ShowsWhatATechnologyIsAbout) {
   using ResearchPicture::Motif;
   const auto motif = [](int tech) { return ResearchPicture::motifOf(Civ::TECHS[size_t(tech)]); };
-  EXPECT_EQ(motif(Tech::ORBITAL_AGE), (Motif{Motif::ICON, 38}));
-  EXPECT_EQ(motif(Tech::HYDROPONICS), (Motif{Motif::ICON, 47}));
+  EXPECT_EQ(motif(Tech::ORBITAL_AGE), (Motif{Motif::ICON, Icon::FLAG}));
+  EXPECT_EQ(motif(Tech::HYDROPONICS), (Motif{Motif::ICON, Icon::SPROUT}));
   EXPECT_EQ(motif(Tech::WARSHIPS).of, Motif::WARSHIP);
   EXPECT_EQ(motif(Tech::ORBITAL_TUGS).of, Motif::TUG);
   EXPECT_EQ(motif(Tech::LIVING_SHIPS), (Motif{Motif::CRAFT, Civ::COLONY_STARSHIP}));
