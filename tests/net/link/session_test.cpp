@@ -115,7 +115,8 @@ TEST_F(Sessions, MakeGuessersWait) {
     return std::ranges::count(host->conns, Net::Standing::GUESSED, &Net::Peer::standing);
   };
   ASSERT_TRUE(await([&] { return guesses() == 4; }));
-  EXPECT_EQ(next(*guestOf(*host, {"Eve", "guess"})), "GONE:");  // so many guesses wait already
+  const int tooMany = kx_sock_connect("127.0.0.1", kx_sock_port(host->doors.listenSocket));
+  EXPECT_TRUE(await([&] { return kx_sock_state(tooMany) == SockState::CLOSED; }));
   later += 2000;
   EXPECT_EQ(next(*third), "WRONGPASS:");
   EXPECT_EQ(next(*host), "HELLO:");
