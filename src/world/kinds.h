@@ -2,6 +2,9 @@
 // them: they keep their places.
 #pragma once
 
+#include <array>
+#include <string_view>
+
 namespace World {
 enum Type { ROCKY, DESERT, OCEAN, TERRAN, ICE, LAVA, TOXIC, GAS_GIANT, ICE_GIANT, COMET, BIO };
 
@@ -21,6 +24,9 @@ enum Kind {
   BLACK_HOLE,
   SUPERMASSIVE,
 };
+constexpr std::array<std::string_view, 9> KIND_NAMES{"Red dwarf",  "Orange dwarf", "Sun-like star",
+                                                     "Blue giant", "Binary stars", "White dwarf",
+                                                     "Pulsar",     "Black hole",   "Supermassive black hole"};
 
 constexpr bool isHole(int kind) { return kind >= BLACK_HOLE; }
 // Long-lived, and not dead yet.

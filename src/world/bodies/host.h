@@ -5,7 +5,7 @@
 
 #include "world/bodies/body.h"
 
-// The heaviest star that falls into no other, else the heaviest body. Null when there is none.
+// The heaviest star that neither falls nor passes by, else the heaviest body. Null when there is none.
 const BodyPtr* anchorOf(std::span<const BodyPtr> bodies);
 
 // What a place, or the excluded body there, belongs to: the innermost body that keeps what is there from the

@@ -7,8 +7,8 @@
 #include "world/bodies/black_hole.h"
 #include "world/bodies/host.h"
 #include "world/catalogue/materials.h"
+#include "world/catalogue/specials.h"
 #include "world/catalogue/tags.h"
-#include "world/galaxy/specials.h"
 
 const std::array<Guide::Object, 13> Guide::OBJECTS{{
     {"moon", "Moons", "Smaller worlds circling a planet. Good places for mines and telescopes."},
@@ -139,7 +139,7 @@ struct Guide::Visit {
     if (swarm != std::end(SWARMS)) add("o:" + std::string(swarm->object));
   }
 
-  void world(const Body& body, const Galaxy::StarSys* sys) {
+  void world(const Body& body, const World::StarSys* sys) {
     if (body.type >= 0 && body.type < int(PLANET_DESC.size())) add('p', body.type);
     if (body.type == World::COMET) add("o:comet");
     if (body.ringed) add("o:rings");
@@ -159,7 +159,7 @@ struct Guide::Visit {
     }
   }
 
-  void system(const Galaxy::StarSys& sys) {
+  void system(const World::StarSys& sys) {
     add('s', sys.kind);
     if (sys.special >= 0) add('x', sys.special);
     if (!sys.companions.empty()) add("o:companion");
@@ -168,7 +168,7 @@ struct Guide::Visit {
   }
 };
 
-std::vector<std::string> Guide::scan(std::span<const BodyPtr> bodies, const Galaxy::StarSys* sys,
+std::vector<std::string> Guide::scan(std::span<const BodyPtr> bodies, const World::StarSys* sys,
                                      std::string_view place, std::string_view day) {
   Visit visit{*this, std::string(place.empty() ? "Sandbox" : place), std::string(day), {}};
   if (places.insert(visit.place).second) ++revision;
@@ -233,7 +233,7 @@ int Guide::starKind(const Body& star) {
 std::string_view Guide::name(std::string_view key) {
   const int number = numberIn(key);
   switch (key.empty() ? 0 : key[0]) {
-    case 's': return entryOf(Galaxy::KIND_NAMES, number);
+    case 's': return entryOf(Star::KIND_NAMES, number);
     case 'p': return entryOf(Body::P_NAMES, number);
     case 't': return Tag::name(number).empty() ? "Unique world" : Tag::name(number);
     case 'x': return specialName(number).empty() ? "Unique system" : specialName(number);

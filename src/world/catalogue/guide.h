@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "world/bodies/body.h"
-#include "world/galaxy/galaxy.h"
+#include "world/star_system.h"
 
 class Guide {
  public:
@@ -37,7 +37,7 @@ class Guide {
 
   // What a place shows. Each returns the names of the kinds that are new. The system is null for a scene
   // without one.
-  std::vector<std::string> scan(std::span<const BodyPtr> bodies, const Galaxy::StarSys* sys,
+  std::vector<std::string> scan(std::span<const BodyPtr> bodies, const World::StarSys* sys,
                                 std::string_view place, std::string_view day = {});
   // What a civilization holds of each key material, and where it knows a rich world.
   std::vector<std::string> scanMaterials(std::span<const double> totals, std::string_view richPlace,

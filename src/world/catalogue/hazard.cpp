@@ -1,8 +1,6 @@
 #include "world/catalogue/hazard.h"
 
 #include "world/catalogue/magnetars.h"
-#include "world/catalogue/notables.h"
-#include "world/random.h"
 
 namespace Hazard {
 
@@ -114,18 +112,7 @@ const std::array<Kind, 12> KINDS{{
 const std::array<std::string_view, 10> SUFFIX{"Maw",    "Furnace", "Abyss", "Scar",  "Pyre",
                                               "Shroud", "Rift",    "Howl",  "Ember", "Crucible"};
 
-void make(Galaxy::StarSys& sys, Random& rng) {
-  const auto& specs = KINDS[size_t(sys.hazardKind)].specs;
-  const std::string_view spec = specs[size_t(rng.nextInt(int32_t(specs.size())))];
-  Notables::buildSpec(sys, spec, rng);
-  sys.life = false;
-  sys.special = -1;
-  if (sys.hazardKind == MAGNETAR) sys.color = Magnetars::COLOR;
-}
-
-double field(const Galaxy& galaxy) { return 45 * galaxy.scale; }
-
-const Yield& yieldAt(const Galaxy::StarSys& sys) {
+const Yield& yieldAt(const World::StarSys& sys) {
   return sys.magnetar >= 0 ? Magnetars::CATALOGUE[size_t(sys.magnetar)].yield
                            : KINDS[size_t(sys.hazardKind)].yield;
 }

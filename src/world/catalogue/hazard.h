@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "world/galaxy/galaxy.h"
+#include "world/star_system.h"
 
 namespace Hazard {
 
@@ -28,11 +28,7 @@ extern const std::array<std::string_view, 10> SUFFIX;  // of some of their names
 constexpr std::array<double, 6> ARRIVE_LOSS{0, 0.04, 0.1, 0.18, 0.28, 0.4};  // by danger
 constexpr Cost SURVEY_COST{120, 0, 120, 80, 4}, RIG_COST{600, 60, 700, 300, 40};
 
-// Builds a system whose hazardKind is set from one of its kind's specs.
-void make(Galaxy::StarSys& sys, Random& rng);
-// Radius of the dead zone around a magnetar.
-double field(const Galaxy& galaxy);
-const Yield& yieldAt(const Galaxy::StarSys& sys);
+const Yield& yieldAt(const World::StarSys& sys);
 std::string dangerText(int level);  // five triangles
 
 }  // namespace Hazard

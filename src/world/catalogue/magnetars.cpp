@@ -1,10 +1,8 @@
 #include "world/catalogue/magnetars.h"
 
 #include <cmath>
-#include <vector>
 
-#include "world/catalogue/notables.h"
-#include "world/random.h"
+#include "world/kinds.h"
 
 namespace Magnetars {
 
@@ -118,51 +116,6 @@ const std::array<Entry, 21> CATALOGUE{{
      "S6:12500 P1.0:3:5:nBeacon:cFFFF7A50 P1.6:2:0:nFlint:cFF8C8CB0 Xbelt/2.4/3.0/90 P4.4:24:7:m3:cFFB8C8FF",
      {54, 0, 108, 84, 66, 42}},
 }};
-
-namespace {
-
-constexpr int THUNDER_MOONS = 18;
-
-void build(Galaxy::StarSys& sys, int entry) {
-  sys.magnetar = entry;
-  Random rng(sys.seed ^ 239335);
-  Notables::buildSpec(sys, CATALOGUE[size_t(entry)].spec, rng);
-  const double zone = Galaxy::habitableZone(sys);
-  for (auto& world : sys.planets) {
-    world.type = forced(world.type, world.orbit, zone);
-    for (auto& moon : world.moons) {
-      moon.type = forced(moon.type, world.orbit, zone);
-      if (entry == THUNDER_MOONS && moon.type != World::ICE) {
-        moon.type = World::LAVA;
-        moon.color = 0xFFFF6A3C;
-      }
-    }
-  }
-  sys.life = false;
-  sys.special = -1;
-  sys.color = entry == HYBRID ? HYBRID_COLOR : COLOR;
-}
-
-}  // namespace
-
-void assign(Galaxy& galaxy) {
-  const uint64_t seed = uint64_t(galaxy.seed);
-  Random deal(int64_t(seed * 31337 + 7));
-  std::vector<int> deck;
-  std::vector<Galaxy::StarSys*> dealt;
-  for (auto& sys : galaxy.systems) {
-    if (sys.hazardKind != Hazard::MAGNETAR) continue;
-    if (deck.empty()) {
-      for (int i = 0; i < HYBRID; ++i) deck.push_back(i);
-      deal.shuffle(deck);
-    }
-    build(sys, deck.back());
-    deck.pop_back();
-    dealt.push_back(&sys);
-  }
-  if (!dealt.empty())
-    build(*dealt[size_t(Random(int64_t(seed * 7919 + 101)).nextInt(int32_t(dealt.size())))], HYBRID);
-}
 
 int forced(int type, double orbit, double zone) {
   switch (type) {

@@ -21,7 +21,6 @@ struct Entry {
 extern const std::array<Entry, 21> CATALOGUE;
 constexpr Hazard::Cost SURVEY_COST{1500, 0, 900, 600, 80}, RIG_COST{5000, 200, 4000, 2000, 400};
 
-void assign(Galaxy& galaxy);
 int forced(int planetType, double orbit, double habitableZone);  // what the star's wind leaves of a world
 std::string_view worldNote(int planetType);                      // a sentence on such a world
 bool glitch(int system, double day);                             // the hybrid stumbles for six days in ninety

@@ -92,13 +92,6 @@ bool brownSite(int site) {
   return site == 0 || site == 1 || (site >= 8 && site <= 22) || (site >= 143 && site <= 157);
 }
 
-bool cloudSite(int special) {
-  const int site = special - Galaxy::FIRST_SITE;
-  return site == 4 || (site >= 53 && site <= 67);
-}
-
-void build(Galaxy::StarSys& sys, int entry, Random& rng) {
-  buildSpec(sys, CATALOGUE.at(size_t(entry)).spec, rng);
-}
+bool cloudSite(int site) { return site == 4 || (site >= 53 && site <= 67); }
 
 }  // namespace Notables

@@ -17,7 +17,7 @@
 #include <string>
 #include <string_view>
 
-#include "world/galaxy/galaxy.h"
+#include "gfx/color.h"
 
 namespace Notables {
 
@@ -36,11 +36,6 @@ extern const std::array<Unique, 62> UNIQUE;
 
 int uniqueIndex(std::string_view key);  // throws when no row has it
 bool brownSite(int site);
-bool cloudSite(int special);
-
-// Fills the system with what the spec says; name and seed stay as the caller set them. Every draw's order is
-// fixed: galaxies are rebuilt with it. Throws std::invalid_argument for a malformed spec.
-void buildSpec(Galaxy::StarSys& sys, std::string_view spec, Random& rng);
-void build(Galaxy::StarSys& sys, int entry, Random& rng);
+bool cloudSite(int site);
 
 }  // namespace Notables

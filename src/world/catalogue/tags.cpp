@@ -65,7 +65,7 @@ std::string_view description(int tag) {
   return row.unique.empty() ? row.description : row.unique;
 }
 
-int of(const Galaxy::StarSys& sys, std::string_view name) {
+int of(const World::StarSys& sys, std::string_view name) {
   for (const auto& world : sys.planets) {
     if (world.name == name) return world.tag;
     for (const auto& moon : world.moons) {

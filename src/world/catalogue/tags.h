@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "world/galaxy/galaxy.h"
+#include "world/star_system.h"
 
 namespace Tag {
 
@@ -40,6 +40,6 @@ constexpr bool isSister(int tag) { return tag >= TIDAL && tag <= STARGAZER; }
 constexpr int sisterType(int tag) { return tag == TIDAL || tag == HARBOUR ? 2 : 3; }  // of planet
 
 // Of the world or moon with this name, 0 when there is none.
-int of(const Galaxy::StarSys& sys, std::string_view name);
+int of(const World::StarSys& sys, std::string_view name);
 
 }  // namespace Tag

@@ -9,9 +9,6 @@
 
 constexpr std::array<std::string_view, 5> Galaxy::TYPE_NAMES{"Spiral", "Barred spiral", "Elliptical", "Ring",
                                                              "Irregular"};
-constexpr std::array<std::string_view, 9> Galaxy::KIND_NAMES{
-    "Red dwarf", "Orange dwarf", "Sun-like star",          "Blue giant", "Binary stars", "White dwarf",
-    "Pulsar",    "Black hole",   "Supermassive black hole"};
 constexpr std::array<std::string_view, 6> Galaxy::HAZ_NAMES{"None", "10%", "20%", "30%", "40%", "Half"};
 constexpr std::array<std::string_view, 4> Galaxy::LANE_NAMES{"Sparse", "Normal", "Dense", "Very dense"};
 
@@ -19,25 +16,6 @@ thread_local Galaxy::Progress* Galaxy::progress = nullptr;
 
 void Galaxy::report(int item, int items, float from, float to) {
   if (item % 16 == 0 && progress) (*progress)(from + (to - from) * float(item) / float(std::max(items, 1)));
-}
-
-double Galaxy::StarSys::outerOrbit() const {
-  double outer = 0;
-  for (const std::vector<Planet>* list : {&planets, &companions}) {
-    for (const Planet& body : *list) outer = std::max(outer, body.orbit);
-  }
-  return outer;
-}
-
-int Galaxy::StarSys::moonCount() const {
-  int count = 0;
-  for (const Planet& world : planets) count += int(world.moons.size());
-  return count;
-}
-
-const Galaxy::Planet* Galaxy::StarSys::bioWorld() const {
-  const auto living = std::ranges::find(planets, 10, &Planet::type);
-  return living == planets.end() ? nullptr : &*living;
 }
 
 double Galaxy::scaleFor(int stars, int version) {

@@ -307,7 +307,7 @@ Argb Galaxy::kindColor(const StarSys& sys) {
 
 std::string Galaxy::kindLabel(const StarSys& sys) {
   if (sys.special >= 0 || Star::isHole(sys.kind) || sys.companions.empty())
-    return std::string(KIND_NAMES[size_t(sys.kind)]);
+    return std::string(Star::KIND_NAMES[size_t(sys.kind)]);
   const size_t stars = sys.companions.size() + (sys.kind == Star::BINARY ? 2 : 1);
   return stars == 2 ? "Binary stars" : stars == 3 ? "Trinary stars" : std::to_string(stars) + " stars";
 }

@@ -9,6 +9,7 @@
 #include "world/catalogue/magnetars.h"
 #include "world/catalogue/notables.h"
 #include "world/galaxy/galaxy_builder.h"
+#include "world/galaxy/system_spec.h"
 #include "world/steady_math.h"
 
 namespace {
@@ -56,10 +57,58 @@ double offBand(const Galaxy& g, const Galaxy::StarSys& sys) {
   }
 }
 
+// From one of the specs of its kind.
 void makeHazard(Galaxy::StarSys& sys, int kind) {
   sys.hazardKind = kind;
   Random rng(sys.seed ^ 4860477);
-  Hazard::make(sys, rng);
+  const auto& specs = Hazard::KINDS[size_t(kind)].specs;
+  const std::string_view spec = specs[size_t(rng.nextInt(int32_t(specs.size())))];
+  buildSpec(sys, spec, rng);
+  sys.life = false;
+  sys.special = -1;
+  if (kind == Hazard::MAGNETAR) sys.color = Magnetars::COLOR;
+}
+
+void makeMagnetar(Galaxy::StarSys& sys, int entry) {
+  constexpr int THUNDER_MOONS = 18;
+  sys.magnetar = entry;
+  Random rng(sys.seed ^ 239335);
+  buildSpec(sys, Magnetars::CATALOGUE[size_t(entry)].spec, rng);
+  const double zone = Galaxy::habitableZone(sys);
+  for (auto& world : sys.planets) {
+    world.type = Magnetars::forced(world.type, world.orbit, zone);
+    for (auto& moon : world.moons) {
+      moon.type = Magnetars::forced(moon.type, world.orbit, zone);
+      if (entry == THUNDER_MOONS && moon.type != World::ICE) {
+        moon.type = World::LAVA;
+        moon.color = 0xFFFF6A3C;
+      }
+    }
+  }
+  sys.life = false;
+  sys.special = -1;
+  sys.color = entry == Magnetars::HYBRID ? Magnetars::HYBRID_COLOR : Magnetars::COLOR;
+}
+
+// Deals the named magnetars out. The hybrid takes the place of one of them.
+void nameMagnetars(Galaxy& galaxy) {
+  const uint64_t seed = uint64_t(galaxy.seed);
+  Random deal(int64_t(seed * 31337 + 7));
+  std::vector<int> deck;
+  std::vector<Galaxy::StarSys*> dealt;
+  for (auto& sys : galaxy.systems) {
+    if (sys.hazardKind != Hazard::MAGNETAR) continue;
+    if (deck.empty()) {
+      for (int i = 0; i < Magnetars::HYBRID; ++i) deck.push_back(i);
+      deal.shuffle(deck);
+    }
+    makeMagnetar(sys, deck.back());
+    deck.pop_back();
+    dealt.push_back(&sys);
+  }
+  if (!dealt.empty())
+    makeMagnetar(*dealt[size_t(Random(int64_t(seed * 7919 + 101)).nextInt(int32_t(dealt.size())))],
+                 Magnetars::HYBRID);
 }
 
 std::string freeName(Random& rng, GalaxyBuilder::Names& taken, bool hazard) {
@@ -117,7 +166,7 @@ void GalaxyBuilder::addSites() {
       const int row = late ? rows[size_t(placed % Notables::SITES)] : rng.nextInt(8);
       sys.special = row + Galaxy::FIRST_SITE;
       Random own(sys.seed ^ 333621);
-      Notables::build(sys, Notables::SYSTEMS + row, own);
+      buildSpec(sys, Notables::CATALOGUE[size_t(Notables::SYSTEMS + row)].spec, own);
       if (Notables::brownSite(row)) sys.color = 0xFFB4583A;
       sys.life = false;
       sites.add(sys.index, x, y);
@@ -186,5 +235,5 @@ void GalaxyBuilder::addHazards() {
     }
   }
   galaxy.hazardStars = placed;
-  Magnetars::assign(galaxy);
+  nameMagnetars(galaxy);
 }

@@ -8,55 +8,9 @@
 #include "world/catalogue/notables.h"
 #include "world/catalogue/tags.h"
 #include "world/galaxy/galaxy_builder.h"
-#include "world/galaxy/specials.h"
+#include "world/galaxy/system_spec.h"
 
 namespace {
-
-struct Special {
-  std::string_view name, description;
-};
-constexpr std::array<Special, Galaxy::FIRST_NOTABLE> SPECIALS{{
-    {"Black Hole Waltz",
-     "A sun-like star orbits a black hole. Time runs strangely on its living world: each settlement there "
-     "speeds up all research by 30%"},
-    {"Stellar Nursery",
-     "A newborn star in a disk of planetesimals. The crust is fresh and rich: mines in this system produce "
-     "twice as much"},
-    {"Carbon Star",
-     "A carbon-rich star with a diamond world. Mines there sell gems for credits, but nobody can live on it"},
-    {"Eden Pair", "Two living worlds share one star. Both are lush: +50% population cap and extra fertility"},
-    {"Precursor Ruins",
-     "A world covered in the ruins of a vanished species. The first colony or mine there uncovers a hoard of "
-     "science and exotics, then keeps yielding science"},
-    {"Pulsar Forge",
-     "A spinning pulsar has forged a world of strange matter. Its mines yield exotics even without the tech, "
-     "but its radiation forbids settlement"},
-    {"Moon Swarm",
-     "A giant with a swarm of moons. Mining its moons yields 50% more structurals and double volatiles"},
-    {"Twin Worlds",
-     "A double planet: two worlds orbit each other. Settled twins earn 30% more credits and the smaller one "
-     "has a full population cap"},
-    {"Dorod Irodi",
-     "An ancient Dyson swarm still circles this star. Dyson collectors built here produce double"},
-    {"Glass Giant",
-     "A gas giant of silicate glass clouds. Gas harvesters around it collect exotics three times as fast"},
-    {"Sol", "The cradle of humanity. Earth gives +50% population cap and +25% research speed when settled"},
-    {"Red Halo",
-     "A red dwarf circles a small black hole, its living world huddled close to the dim star. Time runs "
-     "strangely there: each settlement speeds up all research by 30%"},
-    {"Twin-Sun Waltz",
-     "Two stars waltz around one black hole. The orange one warms a living world where time runs strangely: "
-     "each settlement speeds up all research by 30%"},
-    {"Blue Lantern",
-     "A blue star blazes beside a heavy black hole. Its living world bathes in hard light and bent time: "
-     "each settlement speeds up all research by 30%"},
-    {"Horizon Garden",
-     "Two sun-like stars circle a black hole, each with a living world. One bends time (+30% research per "
-     "settlement), the other is lush (+50% population cap)"},
-    {"Shrouded Sun",
-     "An orange star skirts a black hole wrapped in a glowing accretion disk. Its living world feels time "
-     "run slow: each settlement speeds up all research by 30%"},
-}};
 
 constexpr int SOL = 10;
 constexpr std::array<int, 6> AROUND_BLACK_HOLES{0, 11, 12, 13, 14, 15};
@@ -293,16 +247,6 @@ int countLife(const Galaxy& galaxy) {
 
 }  // namespace
 
-static std::pair<std::string_view, std::string_view> specialTexts(int special) {
-  const int entry = special - Galaxy::FIRST_NOTABLE;
-  if (special < 0 || entry >= int(Notables::CATALOGUE.size())) return {};
-  if (entry < 0) return {SPECIALS[size_t(special)].name, SPECIALS[size_t(special)].description};
-  return {Notables::CATALOGUE[size_t(entry)].name, Notables::CATALOGUE[size_t(entry)].description};
-}
-
-std::string_view specialName(int special) { return specialTexts(special).first; }
-std::string_view specialDescription(int special) { return specialTexts(special).second; }
-
 void GalaxyBuilder::assignSpecials() {
   Random rng(int64_t(uint64_t(galaxy.seed) * 131 + 17));
   std::vector<Galaxy::StarSys*> candidates;
@@ -371,7 +315,7 @@ void GalaxyBuilder::assignNotables() {
     const int row = rows[size_t(i)];
     sys.special = row + Galaxy::FIRST_NOTABLE;
     Random own(sys.seed ^ 4238110);
-    Notables::build(sys, row, own);
+    buildSpec(sys, Notables::CATALOGUE[size_t(row)].spec, own);
   }
   galaxy.lifeCount = countLife(galaxy);
 }

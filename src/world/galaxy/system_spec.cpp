@@ -1,4 +1,5 @@
-// Reads the description language of notables.h into a star system.
+#include "world/galaxy/system_spec.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -12,8 +13,6 @@
 #include "world/galaxy/moon_spacing.h"
 #include "world/random.h"
 #include "world/steady_math.h"
-
-namespace Notables {
 
 namespace {
 
@@ -197,9 +196,9 @@ class Builder {
     world.rings = o.rings;
     world.color = Body::planetColor(type, rng);
     if (!o.unique.empty()) {
-      const int row = uniqueIndex(o.unique);
+      const int row = Notables::uniqueIndex(o.unique);
       world.tag = Tag::FIRST_UNIQUE + row;
-      if (UNIQUE[size_t(row)].color) world.color = UNIQUE[size_t(row)].color;
+      if (Notables::UNIQUE[size_t(row)].color) world.color = Notables::UNIQUE[size_t(row)].color;
     }
     if (o.color) world.color = o.color;
     addMoons(world, o, hostMass);
@@ -217,11 +216,11 @@ class Builder {
       Galaxy::Moon moon;
       moon.name = world.name + ' ' + Galaxy::roman(j + 1);
       if (j == 0 && !o.moonKey.empty()) {
-        const int row = uniqueIndex(o.moonKey);
+        const int row = Notables::uniqueIndex(o.moonKey);
         moon.tag = Tag::FIRST_UNIQUE + row;
         moon.type = o.moonType;
         moon.mass = uniqueMoonMass(o, world.mass);
-        moon.color = UNIQUE[size_t(row)].color;
+        moon.color = Notables::UNIQUE[size_t(row)].color;
         if (!moon.color) moon.color = Body::planetColor(moon.type, rng);
         if (o.moonKey == "TWIN") orbit = std::max(orbit, std::min(radius * 4, hill * 0.28));
       } else {
@@ -281,5 +280,3 @@ class Builder {
 }  // namespace
 
 void buildSpec(StarSys& sys, std::string_view spec, Random& rng) { Builder(sys, spec, rng).build(); }
-
-}  // namespace Notables

@@ -7,6 +7,7 @@
 #include "world/catalogue/magnetars.h"
 #include "world/catalogue/notables.h"
 #include "world/galaxy/galaxy.h"
+#include "world/galaxy/system_spec.h"
 #include "world/random.h"
 
 namespace {
@@ -15,7 +16,7 @@ Galaxy::StarSys built(std::string_view name, std::string_view spec) {
   Galaxy::StarSys sys;
   sys.name = name;
   Random rng(11);
-  Notables::buildSpec(sys, spec, rng);
+  buildSpec(sys, spec, rng);
   return sys;
 }
 

@@ -12,6 +12,8 @@
 
 namespace Hazard {
 
+double field(const Galaxy& galaxy) { return 45 * galaxy.scale; }
+
 namespace {
 
 bool magnetar(const Galaxy::StarSys& s) { return s.hazardKind == MAGNETAR; }

@@ -6,11 +6,13 @@
 
 #include "civ/rules/outcome.h"
 #include "world/catalogue/hazard.h"
+#include "world/galaxy/galaxy.h"
 
 struct Civ;
 
 namespace Hazard {
 
+double field(const Galaxy& galaxy);  // radius of the dead zone around a magnetar
 std::string why(const Civ& civ, const Galaxy::StarSys& target, bool rig);  // not, or empty
 Outcome send(Civ& civ, const Galaxy::StarSys& target, bool rig);
 int source(const Civ& civ, const Galaxy::StarSys& target);  // the base's system, or -1
