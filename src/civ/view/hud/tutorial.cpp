@@ -228,8 +228,7 @@ std::string Tutorial::waitFor(int step) const {
     case FARM: return priceWait("Farm", Civ::farmCost(HomeGoal::farmLevel(civ)));
     case AUTOPILOT: return researchWait(Tech::TRANSFER_AUTOPILOT);
     case FLY_ITSELF:  // what is put off is paid for when it leaves
-      return view.autopilot->active() || view.pages->open == Pages::LAUNCHES ? std::string()
-                                                                             : launch(view.aim->kind);
+      return view.autopilot->active() ? std::string() : launch(view.aim->kind);
     default: return {};
   }
 }
@@ -260,11 +259,8 @@ std::string Tutorial::flightText() const {
   if (!view.autopilot->active()) return "Pick a planet with the DESTINATION arrows, then tap Auto-launch.";
   const double days = view.autopilot->daysToWindow();
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
-  const std::string opens = "The way to " + view.aim->destination->name + " opens in " + fmtDays(days);
-  return opens + (days < LONG_WAIT
-                      ? ": the autopilot launches by then" + std::string(fasterHint())
-                      : ". Tap Launches (the rocket, top right), then Add to queue: it leaves by itself on "
-                        "that day, and you can go on with other things.");
+  return "The way to " + view.aim->destination->name + " opens within " + fmtDays(days) +
+         ": the autopilot launches as soon as it does, unless you open a page" + std::string(fasterHint());
 }
 
 bool Tutorial::astray(int step) const {

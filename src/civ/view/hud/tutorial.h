@@ -78,8 +78,6 @@ class Tutorial {
   bool wantsDrop(int id) const;
   bool wantsFlight(int id) const;
 
-  static constexpr double LONG_WAIT = 360;  // days until a launch
-
   CivView& view;
   Path arrow;
   bool wasOnMap = false;  // of research, in the frame before

@@ -130,7 +130,6 @@ bool Tutorial::onPage() const {
     case AUTOPILOT: return true;
     case MINING_RIG:
     case HOME_SYSTEM: return page == Pages::DROP;
-    case FLY_ITSELF: return page == Pages::LAUNCHES && view.sim.uiById(Cmd::QUEUE_LAUNCH);
     default: return false;
   }
 }
@@ -161,9 +160,7 @@ bool Tutorial::wants(int id) const {
     case AUTOPILOT:
       if (page != Pages::RESEARCH) return opens(Pages::RESEARCH);
       return wantsResearch(id, Tech::TRANSFER_AUTOPILOT);
-    case FLY_ITSELF:
-      if (page == Pages::LAUNCHES) return id == Cmd::QUEUE_LAUNCH;
-      return aiming ? wantsFlight(id) : wantsLaunch(id);
+    case FLY_ITSELF: return aiming ? wantsFlight(id) : wantsLaunch(id);
     case NEXT_GOALS: return id == Cmd::OPEN_GOALS;
     case MINING_RIG:
     case HOME_SYSTEM: return wantsDrop(id);
@@ -177,8 +174,7 @@ bool Tutorial::wantsLaunch(int id) const {
 
 bool Tutorial::wantsFlight(int id) const {
   const Autopilot& pilot = *view.autopilot;
-  if (pilot.active()) return id == Cmd::SCHEDULE_LAUNCH && pilot.daysToWindow() >= LONG_WAIT;
-  if (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT) return false;
+  if (pilot.active() || (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT)) return false;
 
   // A planet to settle, else any, else what there is; of those alike one that is reached for certain.
   const auto worth = [&](const BodyPtr& b) {
