@@ -424,11 +424,12 @@ bool GalaxyMap::touch(const MotionEvent& event) {
       sim.touch.downX = x;
       sim.touch.downY = y;
       const Btn* button = sim.hitUi(x, y);
-      sim.pressedId = button ? button->id : -1;
+      const int found = button ? button->id : -1;
       // A press moves the commands about: the second of two quick ones wasn't meant for what it finds there.
       const int64_t now = kx_time_uptime_ms();
-      if (sameSpot && now - lastPressAt < DOUBLE_PRESS && sim.pressedId != lastPressed) sim.pressedId = 0;
-      lastPressed = sim.pressedId;
+      const bool strayed = sameSpot && now - lastPressAt < DOUBLE_PRESS && found != lastPressed;
+      sim.pressedId = strayed ? 0 : found;
+      lastPressed = found;
       lastPressAt = now;
       break;
     }

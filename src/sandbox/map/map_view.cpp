@@ -66,7 +66,7 @@ void SimView::openGalaxy() {
   map.panX = map.panY = 0;
   map.selected = nullptr;
   if (!game.here()) return;
-  if (!civActive()) storeCurrentSystem();  // its card tells what the player has made of it
+  storeCurrentSystem();  // its card tells what has become of it
   centreMapOn(*game.currentSystem);
   map.zoom *= 2.5;
   map.selected = game.currentSystem;

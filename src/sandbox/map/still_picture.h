@@ -1,5 +1,5 @@
-// A layer of a map that fills the screen. While the map rests it is shown from a picture, which costs a
-// fraction of drawing it; the galaxy turns so slowly that one is good for many frames.
+// A layer of a map or the sky that fills the screen. While the view rests it is shown from a picture, which
+// costs a fraction of drawing it; the galaxy turns so slowly that one is good for many frames.
 #pragma once
 
 #include <array>

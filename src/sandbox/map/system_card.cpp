@@ -10,7 +10,7 @@
 #include "ui/theme.h"
 #include "world/catalogue/hazard.h"
 #include "world/catalogue/magnetars.h"
-#include "world/galaxy/specials.h"
+#include "world/catalogue/specials.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ std::string hazardLine(const Galaxy::StarSys& sys, bool mines, bool known) {
 std::string kindLine(const Galaxy::StarSys& sys, bool civ, bool known) {
   if (sys.hazardKind >= 0) return hazardLine(sys, civ, known);
   if (!known && sys.kind != Star::SUPERMASSIVE) {
-    return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]) + std::string(DOT) + "uncharted";
+    return std::string(Star::KIND_NAMES[size_t(sys.kind)]) + std::string(DOT) + "uncharted";
   }
   if (!sys.summaryStar.empty()) {
     return sys.summaryStar + std::string(DOT) + count(int(sys.summaryPlanets.size()), "planet") +

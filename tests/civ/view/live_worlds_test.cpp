@@ -16,3 +16,13 @@ TEST_F(LiveWorldsTest, AMoonKeepsItsPlanetWhileAnotherSystemIsOnShow) {
   ASSERT_FALSE(systems[size_t(home)].storedBodies.empty());
   EXPECT_EQ(civ().worlds->parentOf(home, moon), civ().homeWorld);
 }
+
+TEST_F(LiveWorldsTest, TheMapShowsNoWorldThatIsGone) {
+  const std::string lost = neighbour()->name;
+  std::erase(run->view.scene.bodies, neighbour());
+  run->view.openGalaxy();
+  run->steps();
+  const auto& worlds = run->view.game.currentSystem->summaryPlanets;
+  EXPECT_FALSE(worlds.empty());
+  EXPECT_EQ(std::ranges::find(worlds, lost, &Galaxy::Planet::name), worlds.end());
+}

@@ -92,13 +92,16 @@ TEST_F(MapTest, OffersWhatTheSelectedStarAllows) {
 TEST_F(MapTest, TheSecondOfTwoQuickPressesTakesNoOtherButton) {
   select(&homeStar());
   const RectF back = button(Cmd::MAP_TRAVEL).rect;
-  select(nullptr);
-  tap(back.centerX(), back.centerY());
-  select(&homeStar());
-  tap(back.centerX(), back.centerY());
-  EXPECT_TRUE(run->view.mapOpen());
-  tap(back.left + 20, back.centerY());
-  EXPECT_FALSE(run->view.mapOpen()) << "elsewhere it is meant";
+  for (const float third : {back.left + 20, back.centerX()}) {
+    run->view.openGalaxy();
+    select(nullptr);
+    tap(back.centerX(), back.centerY());
+    select(&homeStar());
+    tap(back.centerX(), back.centerY());
+    EXPECT_TRUE(run->view.mapOpen());
+    tap(third, back.centerY());
+    EXPECT_FALSE(run->view.mapOpen()) << "elsewhere, or once more, it is meant";
+  }
 }
 
 TEST_F(MapTest, TheStarOnShowStandsClearOfItsCardAtEveryOpening) {
