@@ -110,7 +110,8 @@ void PadInput::release() {
   inputs = {};
   axes = {};
   way = Way::NOWHERE;
-  stopAim();
+  aim = {};
+  view.civView->stopStickAim();
 }
 
 // ---- buttons and axes

@@ -2,7 +2,6 @@
 // has reached with what it has reported.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 

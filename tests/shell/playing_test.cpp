@@ -289,6 +289,21 @@ TEST_F(PlayingTest, BackDropsTheAimBeforeTheLaunch) {
   EXPECT_EQ(view.screens.top().name(), "system");
 }
 
+TEST_F(PlayingTest, TheStickAimsTheLaunchThatAClickBegan) {
+  foundCivilization();
+  view.selected = nullptr;
+  view.command(Cmd::LAUNCH_AIM);
+  axis(0, 0.6f);
+  wait(2);
+  tap(Pad::B), tap(Pad::B);  // drops this aim, and ends aiming
+  axis(0, 0);
+  click(640, 700);
+  view.command(Cmd::LAUNCH_AIM);
+  axis(0, 0.6f);
+  wait(2);
+  EXPECT_TRUE(view.civView->aiming());
+}
+
 TEST_F(PlayingTest, LosingThePadPausesTheGame) {
   openSandbox();
   frame({{InputEvent::PAD_CONNECTED, 9, 0}});
