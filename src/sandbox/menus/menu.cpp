@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/command_ids.h"
+#include "ui/scroll_bar.h"
 
 void Menu::drawBehind(Canvas& canvas) const {
   canvas.drawColor(0xFF02030A);
@@ -41,4 +42,5 @@ void Menu::endList(float contentHeight) {
   sim.listArea.setEmpty();
   listMost = std::max(0.0f, contentHeight - list.height());
   listScroll = std::min(listScroll, listMost);
+  drawScrollBar(sim, sheet, list, list.right + 10 * sim.density, listScroll, listMost);
 }
