@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-// Those scripts stand from U+0580 to U+08FF, whose first bytes no other character has.
+// Those scripts stand from U+0580 to U+08FF. Some others share their first byte, and only take longer.
 bool runsBothWays(std::string_view text) {
   return std::ranges::any_of(text, [](char c) { return uint8_t(c) >= 0xD6 && uint8_t(c) <= 0xE0; });
 }

@@ -1,7 +1,5 @@
 #include "civ/rules/lost_world.h"
 
-#include <algorithm>
-
 #include "civ/rules/civ.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/supply/strand.h"

@@ -171,12 +171,14 @@ void CoopGuest::struck(const Body& by, const Body& world) {
 }
 
 void CoopGuest::take(SystemBodies&& theirs) {
-  if (!started)
+  if (!started) {
     early[theirs.system] = std::move(theirs);
-  else if (theirs.system != view.shownSystem())
+  } else if (theirs.system != view.shownSystem()) {
     theirs.store(sim.game);
-  else if (bodies.receive(theirs); theirs.snap)
+    view.systemsStored();
+  } else if (bodies.receive(theirs); theirs.snap) {
     view.flight->loseColonies();
+  }
 }
 
 void CoopGuest::systemBodies(const std::string& body) {

@@ -22,7 +22,7 @@ double numberAt(const Fields& fields, size_t at) {
 // Of a line that names a world in the fields from there on.
 template <typename World>
 World* worldIn(std::vector<World>& worlds, const Fields& fields, size_t at) {
-  const int sys = int(numberAt(fields, at));
+  const int sys = truncInt(numberAt(fields, at));
   const auto found =
       std::ranges::find_if(worlds, [&](const World& w) { return w.sys == sys && w.world == fields[at + 1]; });
   return found == worlds.end() ? nullptr : &*found;
@@ -50,7 +50,7 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
   std::erase_if(diff.lines, [&](const Diff::Change& change) {
     const Fields line = colonyOf(change);
     return line.size() > 2 && !worldIn(civ.colonies, line, 1) && civ.worlds &&
-           !civ.worlds->exists(int(numberAt(line, 1)), line[2]);
+           !civ.worlds->exists(truncInt(numberAt(line, 1)), line[2]);
   });
 }
 

@@ -66,7 +66,8 @@ std::string snapshotText(const Civ& civ) {
     fight(line, c);
     for (size_t i = 0; i < std::min(c.guns.size(), MOST_GUNS); ++i) line(c.guns[i]);
   }
-  return text += ORDERS;
+  text += ORDERS;
+  return text;
 }
 
 bool mergesOrders(std::string_view snapshot) { return snapshot.ends_with(ORDERS); }

@@ -35,9 +35,10 @@ int64_t passwordWait(Net::Session& session, const Net::Peer& peer) {
   return waitAfter(peer.rightPassword ? inARow : inARow++, peer);
 }
 
-bool isEarlyNewcomer(const Net::Session& session, const Net::Peer& peer) {
-  const auto others = session.newcomers.find(peer.address);
-  return others != session.newcomers.end() && session.now < others->second.nextAt;
+// So does an address from which one new player after the other comes.
+bool waitsForNewcomers(const Net::Session& session, const Net::Peer& peer) {
+  const auto from = session.newcomers.find(peer.address);
+  return from != session.newcomers.end() && session.now < from->second.nextAt;
 }
 
 void hello(Net::Session& session, const Net::PeerPtr& peer, std::string_view body) {
@@ -129,7 +130,7 @@ void Net::newcomer(Session& session, const Peer& peer) {
 void Net::admit(Session& session, const PeerPtr& peer) {
   if (someoneLeaves(session)) return;
   if (peer->standing == Standing::GUESSED && session.now >= peer->judgedAt &&
-      !isEarlyNewcomer(session, *peer)) {
+      !waitsForNewcomers(session, *peer)) {
     if (!peer->rightPassword) return peer->refuse("WRONGPASS");
     session.wrongPasswords.erase(peer->address);
     if (!session.online) return letIn(session, peer);

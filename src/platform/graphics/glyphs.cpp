@@ -78,9 +78,10 @@ std::optional<Glyph> findElsewhere(char32_t character) {
   if (!fresh) return found->second;
   const std::optional<FontFile> file = systemFont(character);
   if (!file) return {};
-  const auto at =
-      fonts.try_emplace({file->path, file->index}, file->path, kx_fs_read(file->path), file->index);
-  const Font& font = at.first->second;
+  const std::pair key(file->path, file->index);
+  auto at = fonts.find(key);
+  if (at == fonts.end()) at = fonts.try_emplace(key, file->path, kx_fs_read(file->path), file->index).first;
+  const Font& font = at->second;
   if (const int index = font.scale ? stbtt_FindGlyphIndex(&font.info, int(character)) : 0)
     found->second = Glyph{&font, index};
   return found->second;

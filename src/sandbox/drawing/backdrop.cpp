@@ -15,11 +15,6 @@ namespace {
 constexpr int STARS = 450;
 constexpr std::array<Argb, 6> NEBULA_COLORS{0x7A3CFF, 0x2A6BFF, 0x14B8C8, 0xC23C9E, 0x3C50C8, 0x8A2BE2};
 
-float wrapped(float value, float period) {
-  const float rest = std::fmod(value, period);
-  return rest < 0 ? rest + period : rest;
-}
-
 float nebulaPeriod(int width, int height) { return 3 * float(std::max(width, height)); }
 
 // Every copy of the nebulae that touches the square of one period, so that the tile repeats without a seam.
@@ -103,6 +98,11 @@ Vec2 Sky::scroll(const Camera& camera) {
 void SimView::drawBackground(Canvas& canvas, Argb color) const {
   Sky::drawNebulae(*this, canvas, color);
   Sky::drawStars(*this, canvas);
+}
+
+float Sky::wrapped(float place, float period) {
+  const float rest = std::fmod(place, period);
+  return rest < 0 ? rest + period : rest;
 }
 
 void Sky::drawNebulae(const SimView& view, Canvas& canvas, Argb color) {

@@ -9,7 +9,8 @@ class SimView;
 struct Camera;
 
 namespace Sky {
-Vec2 scroll(const Camera& camera);  // how far the nebulae have moved past, in pixels
+float wrapped(float place, float period);  // in a picture that repeats
+Vec2 scroll(const Camera& camera);         // how far the nebulae have moved past, in pixels
 void drawNebulae(const SimView& view, Canvas& canvas, Argb color);
 void drawStars(const SimView& view, Canvas& canvas);
 }  // namespace Sky

@@ -12,8 +12,8 @@
 #include "ui/theme.h"
 #include "world/catalogue/guide.h"
 #include "world/catalogue/materials.h"
+#include "world/catalogue/specials.h"
 #include "world/catalogue/tags.h"
-#include "world/galaxy/specials.h"
 
 namespace {
 
@@ -51,8 +51,8 @@ struct RowMaker {
   void build() {
     head("THIS RUN", count(int(guide.places.size()), "place explored · ", "places explored · ") +
                          std::to_string(guide.entries.size()) + " entries");
-    head("STARS", of(guide.count("s:"), Galaxy::KIND_NAMES.size()));
-    for (size_t k = 0; k < Galaxy::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), Icon::STAR);
+    head("STARS", of(guide.count("s:"), Star::KIND_NAMES.size()));
+    for (size_t k = 0; k < Star::KIND_NAMES.size(); ++k) card("s:" + std::to_string(k), Icon::STAR);
     head("PLANETS", of(guide.count("p:"), Body::P_NAMES.size()));
     for (size_t t = 0; t < Body::P_NAMES.size(); ++t)
       card("p:" + std::to_string(t), t == World::BIO     ? Icon::LEAF

@@ -10,7 +10,8 @@
 #include "world/catalogue/hazard.h"
 #include "world/catalogue/magnetars.h"
 #include "world/catalogue/notables.h"
-#include "world/galaxy/specials.h"
+#include "world/catalogue/specials.h"
+#include "world/galaxy/system_spec.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ std::string kindText(const Galaxy::StarSys& sys) {
   if (sys.magnetar == Magnetars::HYBRID) return "Pulsar-magnetar hybrid";
   if (sys.hazardKind >= 0) return std::string(Hazard::KINDS[size_t(sys.hazardKind)].name);
   if (sys.special >= 0) return std::string(specialName(sys.special));
-  return std::string(Galaxy::KIND_NAMES[size_t(sys.kind)]);
+  return std::string(Star::KIND_NAMES[size_t(sys.kind)]);
 }
 
 std::string titled(std::string_view name, std::string_view text) {
@@ -32,7 +33,7 @@ std::shared_ptr<Galaxy::StarSys> notableSystem(int pick) {
   sys->seed = int64_t(pick) * 7919 + 11;
   sys->special = Galaxy::FIRST_NOTABLE + pick;
   Random rng(sys->seed);
-  Notables::build(*sys, pick, rng);
+  buildSpec(*sys, Notables::CATALOGUE[size_t(pick)].spec, rng);
   return sys;
 }
 

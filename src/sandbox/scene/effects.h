@@ -1,7 +1,6 @@
 // What the passing and the drawing of effects share.
 #pragma once
 
-#include <array>
 #include <span>
 
 #include "sandbox/scene/scene.h"

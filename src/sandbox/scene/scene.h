@@ -163,7 +163,7 @@ class Scene {
 
   // ---- bodies
   BodyPtr heaviest() const;
-  BodyPtr anchorBody() const;  // heaviest star that isn't falling, else heaviest body
+  BodyPtr anchorBody() const;  // heaviest star that neither falls nor passes by, else heaviest body
   BodyPtr dominantAttractor(const Body* excluded, double x, double y) const;
   // What goes round a star of a close pair at some distance goes round both.
   struct Centre {

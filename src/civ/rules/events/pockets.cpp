@@ -29,7 +29,7 @@ Bulletin birth(const Civ& civ, const Pocket& pocket) {
   return {pocket.first, "GALAXY NEWS · A STAR IS BORN",
           "In the cooling cloud left by " + cloud +
               " supernova, a knot of gas and dust has collapsed into a young " +
-              lower(Galaxy::KIND_NAMES[size_t(star.kind)]) + ", " + star.name +
+              lower(Star::KIND_NAMES[size_t(star.kind)]) + ", " + star.name +
               ". It is still wrapped in the dusty disc its planets will grow from. Only a few percent of a "
               "nebula's gas ever becomes stars" +
               (second ? ": this is likely the last one this cloud will make."
@@ -120,12 +120,17 @@ std::vector<PocketFound> dueBirths(const Civ& civ) {
   return due;
 }
 
+std::vector<Anomaly> anomalies(const Galaxy& galaxy) {
+  std::vector<Anomaly> unknown;
+  for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i)
+    if (!galaxy.revealed(hiddenPocket(i)))
+      unknown.push_back({hiddenPocket(i), galaxy.heirOf(galaxy.hiddenMouths[i])});
+  return unknown;
+}
+
 std::vector<PocketFound> studyAnomalies(Civ& civ, double days) {
   std::vector<PocketFound> found;
-  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
-  for (size_t i = 0; i < mouths.size(); ++i) {
-    const int id = hiddenPocket(i), sys = civ.galaxy->heirOf(mouths[i]);
-    if (civ.galaxy->revealed(id)) continue;
+  for (const auto& [pocket, sys] : anomalies(*civ.galaxy)) {
     const bool ours = Chokes::youHold(civ, sys);
     const Rival* rival = ours ? nullptr : Chokes::rivalHolder(civ, sys);
     if (!ours && !rival) continue;
@@ -133,30 +138,25 @@ std::vector<PocketFound> studyAnomalies(Civ& civ, double days) {
     studied += ours ? days : days / 2;
     if (studied < ANOMALY_DAYS) continue;
     civ.anomalyDays.erase(sys);
-    found.push_back({id, ours ? int(PocketFound::PLAYER) : rival->id});
+    found.push_back({pocket, ours ? int(PocketFound::PLAYER) : rival->id});
   }
   return found;
 }
 
 void studyHeldAnomalies(Civ& civ, double days) {
-  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
-  for (size_t i = 0; i < mouths.size(); ++i) {
-    const int sys = civ.galaxy->heirOf(mouths[i]);
-    if (civ.galaxy->revealed(hiddenPocket(i)) || !Chokes::youHold(civ, sys)) continue;
-    double& studied = civ.anomalyDays[sys];
+  for (const Anomaly& a : anomalies(*civ.galaxy)) {
+    if (!Chokes::youHold(civ, a.sys)) continue;
+    double& studied = civ.anomalyDays[a.sys];
     studied = std::min(ANOMALY_DAYS, studied + days);
   }
 }
 
 std::vector<PocketFound> studiedAnomalies(const Civ& civ) {
   std::vector<PocketFound> found;
-  const std::vector<int>& mouths = civ.galaxy->hiddenMouths;
-  for (size_t i = 0; i < mouths.size(); ++i) {
-    const int sys = civ.galaxy->heirOf(mouths[i]);
-    const auto studied = civ.anomalyDays.find(sys);
-    if (studied != civ.anomalyDays.end() && studied->second >= ANOMALY_DAYS && Chokes::youHold(civ, sys) &&
-        !civ.galaxy->revealed(hiddenPocket(i)))
-      found.push_back({hiddenPocket(i)});
+  for (const Anomaly& a : anomalies(*civ.galaxy)) {
+    const auto studied = civ.anomalyDays.find(a.sys);
+    if (studied != civ.anomalyDays.end() && studied->second >= ANOMALY_DAYS && Chokes::youHold(civ, a.sys))
+      found.push_back({a.pocket});
   }
   return found;
 }

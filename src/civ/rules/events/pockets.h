@@ -30,7 +30,13 @@ struct Births {
 };
 std::vector<PocketFound> dueBirths(const Civ& civ);
 
-// Whoever holds the system of a hidden mouth studies it until it is found. Others take twice as long.
+// A hidden mouth that nobody has found yet.
+struct Anomaly {
+  int pocket = 0;  // that lies behind it
+  int sys = 0;
+};
+std::vector<Anomaly> anomalies(const Galaxy& galaxy);
+// Whoever holds its system studies it until it is found. Others take twice as long.
 constexpr double ANOMALY_DAYS = 12;
 std::vector<PocketFound> studyAnomalies(Civ& civ, double days);
 // A versus guest's people study by themselves, and its host finds what they have studied long enough.

@@ -122,8 +122,9 @@ void CraftArt::drawEffect(Canvas& canvas, const CraftRec& craft, const Body* hos
   s.across = s.toward.normal();
   s.rim = place - s.toward * s.radius;
   // All who share a game see the shuttles in the same places.
+  constexpr double SHARED_FRAMES = 312.5;  // in a unit of scene time
   const bool shared = craft.kind == Civ::ORBITAL_STATION && sim.session->live();
-  s.frames = float((shared ? sim.scene.time * 312.5 : seconds * 60) + (utf16Hash(craft.name) & 0xFF));
+  s.frames = float((shared ? sim.scene.time * SHARED_FRAMES : seconds * 60) + (utf16Hash(craft.name) & 0xFF));
   s.color = color(craft.kind);
   s.studies = canStudy(civ, craft, *host);
 

@@ -19,11 +19,6 @@ constexpr float SMALLER = 4, MARGIN = 1.1f;  // the picture of the banks: its sc
 constexpr float CLOUD = 384;                 // pixels
 constexpr int RENEW_FRAMES = 15;
 
-float wrapped(float value, float period) {
-  const float rest = std::fmod(value, period);
-  return rest < 0 ? rest + period : rest;
-}
-
 }  // namespace
 
 // ---- where it is
@@ -53,7 +48,7 @@ std::optional<Nebula> Nebula::at(const Civ& civ, const Galaxy::StarSys& sys) {
     const int64_t seed = galaxy.systems[size_t(pocket->first)].seed;
     found = Nebula{GasCloud::colorsOf(seed), 0.75f, seed};
   }
-  if (Galaxy::isSite(sys) && Notables::cloudSite(sys.special) && strongest < 0.85)
+  if (Galaxy::isSite(sys) && Notables::cloudSite(sys.special - Galaxy::FIRST_SITE) && strongest < 0.85)
     found = Nebula{{0x8A6A50, 0xC09670}, 0.9f, sys.seed};
   return found;
 }
@@ -148,8 +143,9 @@ void NebulaArt::drawMotes(Canvas& canvas, const Galaxy::StarSys& sys) const {
   Paint paint;
   for (int i = 0; i < 90; ++i) {
     const double across = dice.nextDouble(), pace = dice.nextDouble(), down = dice.nextDouble();
-    const float x = wrapped(1.2f * w * float(across) + 40 * time * float(pace + 0.5) - 2.5f * by.x, 1.2f * w);
-    const float y = wrapped(1.2f * h * float(down) - 2.5f * by.y, 1.2f * h);
+    const float x =
+        Sky::wrapped(1.2f * w * float(across) + 40 * time * float(pace + 0.5) - 2.5f * by.x, 1.2f * w);
+    const float y = Sky::wrapped(1.2f * h * float(down) - 2.5f * by.y, 1.2f * h);
     paint.color =
         withAlpha(nebula->colors[size_t(i % 2)], int(nebula->strength * float(50 + dice.nextInt(70))));
     canvas.drawCircle(x - 0.1f * w, y - 0.1f * h, (0.7f + 1.3f * dice.nextFloat()) * sim.density, paint);

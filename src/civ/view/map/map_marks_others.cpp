@@ -197,10 +197,8 @@ void MapMarks::drawPirates(MapPen& pen) const {
 void MapMarks::drawChokes(MapPen& pen) const {
   const Civ& civ = view.civ();
   const Galaxy& galaxy = view.galaxy();
-  for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i) {
-    const int sys = galaxy.heirOf(galaxy.hiddenMouths[i]);
-    if (!pen.valid(sys) || galaxy.revealed(hiddenPocket(i)) || !view.sim.charted(pen.star(sys))) continue;
-    pen.dashedRing(pen.at(sys), 10, 0x88B07CFF);
+  for (const Anomaly& a : anomalies(galaxy)) {
+    if (pen.valid(a.sys) && view.sim.charted(pen.star(a.sys))) pen.dashedRing(pen.at(a.sys), 10, 0x88B07CFF);
   }
 
   const auto analysis = Chokes::of(galaxy);

@@ -85,11 +85,9 @@ StarFacts::Line StarFacts::dangerLine(const Galaxy::StarSys& sys) const {
 
 std::string StarFacts::anomalyLine(const Galaxy::StarSys& sys) const {
   const Civ& civ = view.civ();
-  const Galaxy& galaxy = *civ.galaxy;
-  bool anomaly = false;
-  for (size_t i = 0; i < galaxy.hiddenMouths.size(); ++i)
-    anomaly |= galaxy.heirOf(galaxy.hiddenMouths[i]) == sys.index && !galaxy.revealed(hiddenPocket(i));
-  if (!anomaly || !view.sim.charted(sys)) return {};
+  const std::vector<Anomaly> unknown = anomalies(*civ.galaxy);
+  if (std::ranges::find(unknown, sys.index, &Anomaly::sys) == unknown.end() || !view.sim.charted(sys))
+    return {};
   const auto studied = civ.anomalyDays.find(sys.index);
   if (studied == civ.anomalyDays.end() || !Chokes::youHold(civ, sys.index))
     return "◌ Gravitational anomaly: hold the system to look closer";

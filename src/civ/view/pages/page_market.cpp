@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include <set>
-#include <string>
 
 #include "civ/rules/supply/freight_line.h"
 #include "civ/rules/supply/supply.h"

@@ -1,7 +1,6 @@
 // The map of the technology atlas, from the galaxy's glow to the names.
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>

@@ -335,9 +335,8 @@ TEST_F(EventsTest, AStarFliesOnFromWhereItCameToRest) {
 
 TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   const auto [host, sys] = neighbours();
-  const double close = 0.22 * std::max(260.0, 1.6 * star(host).outerOrbit());
-  star(sys).planets[0].orbit = 0.9 * close;
-  star(sys).planets[1].orbit = 1.1 * close;
+  star(sys).planets[0].orbit = 40;
+  star(sys).planets[1].orbit = 100 + star(host).outerOrbit();
   const std::string kept = star(sys).planets[0].name, left = star(sys).planets[1].name;
   colony(sys, kept);
   colony(sys, kept + " II");
