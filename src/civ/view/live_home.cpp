@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/flight.h"
@@ -10,21 +11,11 @@
 
 namespace {
 
-struct Stars {
-  double mass = 0;
-  FlightState centre;
-};
-
-Stars starsOf(const Scene& scene) {
-  Stars all;
-  FlightState sum;
-  for (const BodyPtr& b : scene.bodies) {
-    if (!b->isStar || !b->alive) continue;
-    all.mass += b->mass;
-    sum = sum + FlightState{b->mass * b->x, b->mass * b->y, b->mass * b->vx, b->mass * b->vy};
-  }
-  if (all.mass > 0) all.centre = {sum.x / all.mass, sum.y / all.mass, sum.vx / all.mass, sum.vy / all.mass};
-  return all;
+// What the home world circles. A star that was captured lies far outside and has no part in it.
+std::optional<Scene::Centre> centreOf(const Scene& scene, const Body& home) {
+  const BodyPtr star = scene.dominantAttractor(&home, home.x, home.y);
+  if (!star || !star->isStar) return {};
+  return scene.centreAround(*star, &home, home.x, home.y);
 }
 
 // Every copy of a shared game must place these alike, so the rounding is fixed.
@@ -60,23 +51,25 @@ void settleSister(CivView& view, Galaxy::StarSys& sys) {
     body->clearEvent();
     body->color = sister->color;
   } else if (!body) {
-    const Stars stars = starsOf(view.sim.scene);
-    if (stars.mass <= 0) return;
+    const BodyPtr home = view.find(view.civ().homeWorld);
+    const auto centre = home ? centreOf(view.sim.scene, *home) : std::nullopt;
+    if (!centre) return;
     body = makeWorld(view.sim.scene, sys, *sister, false);
-    putInOrbit(*body, stars.centre, stars.mass + sister->mass, sister->orbit, randomAngle(sys.seed));
+    putInOrbit(*body, {centre->x, centre->y, centre->vx, centre->vy}, centre->mass + sister->mass,
+               sister->orbit, randomAngle(sys.seed));
   }
   for (Colony& c : view.civ().colonies)
     if (c.sys == sys.index && c.world == sister->name) c.type = sister->type;
 }
 
 std::vector<double> orbitsFor(const Galaxy::StarSys& sys, const Galaxy::Planet& planet, const Body& home,
-                              const Stars& stars) {
+                              const Scene::Centre& centre) {
   const size_t moons = planet.moons.size();
   std::vector<double> masses;
   for (const Galaxy::Moon& m : planet.moons) masses.push_back(m.mass);
-  const double distance = std::hypot(home.x - stars.centre.x, home.y - stars.centre.y);
+  const double distance = std::hypot(home.x - centre.x, home.y - centre.y);
   const double radius = 0.5 * Body::cbrt(home.mass),
-               hill = distance * Body::cbrt(home.mass / (3 * stars.mass));
+               hill = distance * Body::cbrt(home.mass / (3 * centre.mass));
   auto band = moonBand(masses, radius, sys.kind == Star::BINARY ? 0.75 * hill : hill, home.mass, 6);
   if (band.size() < moons) band = moonBand(masses, radius, hill, home.mass, 4);
   if (band.size() < moons) band = moonBand(int(moons), radius, hill);
@@ -87,9 +80,9 @@ void settleMoons(CivView& view, const Galaxy::StarSys& sys) {
   const auto planet = std::find_if(sys.planets.rbegin(), sys.planets.rend(),
                                    [&](const Galaxy::Planet& p) { return p.name == view.civ().homeWorld; });
   const BodyPtr home = view.find(view.civ().homeWorld);
-  const Stars stars = starsOf(view.sim.scene);
-  if (planet == sys.planets.rend() || !home || stars.mass <= 0) return;
-  const std::vector<double> band = orbitsFor(sys, *planet, *home, stars);
+  const auto centre = home ? centreOf(view.sim.scene, *home) : std::nullopt;
+  if (planet == sys.planets.rend() || !centre) return;
+  const std::vector<double> band = orbitsFor(sys, *planet, *home, *centre);
   view.flight->computeHill();
   for (size_t i = 0; i < std::min(planet->moons.size(), band.size()); ++i) {
     const Galaxy::Moon& record = planet->moons[i];

@@ -1,4 +1,5 @@
 #include "civ/view/hud_fixture.h"
+#include "civ/view/live_home.h"
 
 using LiveWorldsTest = CivGameTest;
 
@@ -25,4 +26,16 @@ TEST_F(LiveWorldsTest, TheMapShowsNoWorldThatIsGone) {
   const auto& worlds = run->view.game.currentSystem->summaryPlanets;
   EXPECT_FALSE(worlds.empty());
   EXPECT_EQ(std::ranges::find(worlds, lost, &Galaxy::Planet::name), worlds.end());
+}
+
+TEST_F(LiveWorldsTest, AStarCapturedFarOutLeavesTheMoonsOfHomeWhereTheyAre) {
+  auto& bodies = run->view.scene.bodies;
+  const double mass = 2 * run->view.scene.anchorBody()->mass;
+  bodies.push_back(std::make_shared<Body>("Captive", 0xFFFFFFFF, true, 20000, 0, 0, 0, mass));
+  std::vector<std::pair<BodyPtr, double>> moons;
+  for (const BodyPtr& b : bodies)
+    if (b->moon && view->flight->hostOf(*b) == homeWorld()) moons.emplace_back(b, b->x);
+  ASSERT_FALSE(moons.empty());
+  settleHome(*view, *run->view.game.currentSystem);
+  for (const auto& [moon, x] : moons) EXPECT_EQ(moon->x, x) << moon->name;
 }
