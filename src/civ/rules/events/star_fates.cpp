@@ -141,8 +141,8 @@ void apply(Civ& civ, StarFate& fate, double orbitRate) {
   const bool captured = fate.kind == StarFate::CAPTURED;
   // A save, or the host of a shared game, may have marked the star as absorbed before.
   const auto kept = captured ? StarsMeet::closeWorlds(host, sys) : std::set<std::string>();
-  fate.rogues = flingWorlds(host, sys, kept, orbitRate);
   captured ? capture(host, sys, kept) : merge(host, sys);
+  fate.rogues = flingWorlds(host, sys, kept, orbitRate);  // from outside the wider system
   absorb(host, sys);
 }
 
@@ -180,6 +180,7 @@ std::vector<StarFate> StarFates::follow(Civ& civ, double orbitRate) {
   if (!civ.galaxy) return {};
   const bool past = !caughtUp;
   caughtUp = true;
+  if (past) settleThoseAtRest(civ);
   for (const Encounter& e : civ.collisions) {
     const bool arrived = e.outcome != StarsMeet::NEAR_MISS || done.contains({StarFate::CAME_TO_REST, e.sys});
     if (!sound(civ, e) || (e.daysLeft <= 0 && arrived)) continue;
@@ -195,6 +196,17 @@ std::vector<StarFate> StarFates::follow(Civ& civ, double orbitRate) {
   };
   if (std::ranges::any_of(fates, movesLanes) || (past && !civ.collisions.empty())) rebuildLanes(civ);
   return past ? std::vector<StarFate>() : fates;
+}
+
+// Before any way is traced back: it may lead toward one of these.
+void StarFates::settleThoseAtRest(Civ& civ) {
+  for (const Encounter& e : civ.collisions) {
+    if (!sound(civ, e) || e.outcome != StarsMeet::NEAR_MISS || StarsMeet::underWay(e)) continue;
+    StarSys& star = civ.galaxy->systems[size_t(e.sys)];
+    if (!star.moved()) continue;
+    comeToRest(star);
+    done.emplace(StarFate::CAME_TO_REST, e.sys);
+  }
 }
 
 void StarFates::rebuildLanes(Civ& civ) {

@@ -38,6 +38,7 @@ class StarFates {
   static void rebuildLanes(Civ& civ);
 
  private:
+  void settleThoseAtRest(Civ& civ);
   std::vector<StarFate> due(const Civ& civ);
 
   bool caughtUp = false;

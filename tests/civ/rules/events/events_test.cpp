@@ -13,6 +13,7 @@
 #include "civ/rules/events/tugs.h"
 #include "civ/rules/events/weapons.h"
 #include "civ/rules/rivals/arms.h"
+#include "world/galaxy/scene_scale.h"
 
 namespace {
 
@@ -331,6 +332,45 @@ TEST_F(EventsTest, AStarFliesOnFromWhereItCameToRest) {
   EXPECT_NEAR(same.restY(), y, 1e-3);
   EXPECT_EQ(loaded->laneA, galaxy.laneA);
   EXPECT_EQ(loaded->laneB, galaxy.laneB);
+}
+
+TEST_F(EventsTest, AStarFliesTowardOneAtRestAfterALoadAsBefore) {
+  const auto [host, rested] = neighbours();
+  const auto other = std::ranges::find_if(galaxy.systems, [&, host = host, rested = rested](const auto& s) {
+    return s.index != host && s.index != rested && StarsMeet::free(civ, s);
+  });
+  civ.collisions = {{other->index, rested, 100, 150, StarsMeet::NEAR_MISS},
+                    {rested, host, -90, 150, StarsMeet::NEAR_MISS}};
+  StarFates fates;
+  for (const double daysLeft : {150, 100, 50}) {
+    civ.collisions[0].daysLeft = daysLeft;
+    fates.follow(civ, 0.02);
+  }
+  ASSERT_GT(std::hypot(star(rested).x - star(rested).homeX, star(rested).y - star(rested).homeY), 1);
+
+  const std::shared_ptr<Galaxy> loaded = build();
+  for (const int sys : {rested, other->index}) {
+    loaded->systems[size_t(sys)].x = star(sys).x;
+    loaded->systems[size_t(sys)].y = star(sys).y;
+  }
+  enter(civ.galaxy, loaded);
+  StarFates later;
+  later.follow(civ, 0.02);
+  EXPECT_NEAR(loaded->systems[size_t(other->index)].restX(), other->restX(), 1e-3);
+  EXPECT_NEAR(loaded->systems[size_t(other->index)].restY(), other->restY(), 1e-3);
+}
+
+TEST_F(EventsTest, WorldsThatACaptureFlingsOutStartOutsideTheWiderSystem) {
+  const auto [host, sys] = neighbours();
+  star(sys).planets[1].orbit = 100 + star(host).outerOrbit();
+  StarFates fates;
+  fates.follow(civ, 0.02);
+  strike(civ, StarsMet{sys, host, StarsMeet::CAPTURE});
+  const auto changed = fates.follow(civ, 0.02);
+  ASSERT_EQ(changed.size(), 1u);
+  ASSERT_FALSE(changed[0].rogues.empty());
+  for (const StarFate::Rogue& rogue : changed[0].rogues)
+    EXPECT_GT(std::hypot(rogue.x - star(host).x, rogue.y - star(host).y), sysRadius(star(host)) / 400);
 }
 
 TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
