@@ -17,12 +17,27 @@ constexpr double LIGHTEST_SMALL = 0.3;
 
 bool insideSquare(double dx, double dy, double r) { return std::fabs(dx) <= r && std::fabs(dy) <= r; }
 
+// Whether the middle of the scene no longer lies among its stars. A captured one far out may be the heaviest,
+// and then swings the star from the middle round a place between them.
+bool starsLeft(const Scene& scene, const Body& anchor) {
+  const auto counts = [&anchor](const Body& b) {
+    return &b == &anchor || (b.isStar && b.alive && !b.inert());
+  };
+  double mass = 0, x = 0, y = 0, spread = 0;
+  for (const BodyPtr& b : scene.bodies)
+    if (counts(*b)) mass += b->mass, x += b->mass * b->x, y += b->mass * b->y;
+  x /= mass, y /= mass;
+  for (const BodyPtr& b : scene.bodies)
+    if (counts(*b)) spread = std::max(spread, std::hypot(b->x - x, b->y - y));
+  return std::hypot(x, y) > spread + SLACK * UNITS;
+}
+
 }  // namespace
 
-// The shown star follows its heaviest body.
+// The shown star follows its heaviest body, once its stars have left their place.
 void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
   const double dx = anchor.x / UNITS, dy = anchor.y / UNITS;
-  const bool moved = std::hypot(dx, dy) > SLACK;
+  const bool moved = starsLeft(scene, anchor);
   sys.x = float(moved ? sys.restX() + dx : sys.restX());
   sys.y = float(moved ? sys.restY() + dy : sys.restY());
   game.stars.x[size_t(sys.index)] = sys.x;

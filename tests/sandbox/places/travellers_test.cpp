@@ -38,6 +38,21 @@ TEST_F(GameTest, AStarThrownOutArrivesElsewhereAndIsThereAfterAReload) {
   EXPECT_TRUE(std::ranges::any_of(run.view.scene.bodies, [](const auto& b) { return b->name == "Exile"; }));
 }
 
+TEST_F(GameTest, AStarLeavesItsPlaceOnTheMapWithAllThatShinesThere) {
+  Run run(home);
+  run.newGalaxy();
+  SimView& v = run.view;
+  const Galaxy::StarSys& sys = *v.game.currentSystem;
+  const double mass = 3 * v.scene.anchorBody()->mass;
+  v.scene.bodies.push_back(std::make_shared<Body>("Captive", 0xFFFFFFFF, true, 20000, 0, 0, 0, mass));
+  v.paused = false;
+  run.steps(2);
+  EXPECT_EQ(sys.x, sys.homeX);
+  for (const BodyPtr& b : v.scene.bodies) b->x += 40000;
+  run.steps(2);
+  EXPECT_NEAR(sys.x, sys.homeX + 150, 1);
+}
+
 // Their rocks are too fast for the heavier star alone.
 TEST_F(GameTest, BeltsOfCloseDoubleStarsStay) {
   Run run(home);
