@@ -112,7 +112,7 @@ int Galaxy::heirOf(int system) const {
 }
 
 // Puts the links of pockets and births on top of the generated ones. A star has one wormhole at most: what
-// else its mergers bring it becomes a lane.
+// else its mergers bring it becomes a lane, unless there is one.
 void GalaxyBuilder::applyPocketLinks() {
   const auto restore = [](std::vector<int>& a, std::vector<int>& b, int base) {
     if (base >= 0 && size_t(base) < a.size()) a.resize(size_t(base)), b.resize(size_t(base));
@@ -123,10 +123,16 @@ void GalaxyBuilder::applyPocketLinks() {
     return std::ranges::find(galaxy.wormA, system) != galaxy.wormA.end() ||
            std::ranges::find(galaxy.wormB, system) != galaxy.wormB.end();
   };
-  const auto link = [this](const std::pair<int, int>& ends, const auto& asWorm) {
+  const auto isLane = [this](int from, int to) {
+    for (size_t i = 0; i < galaxy.laneA.size(); ++i)
+      if (std::minmax(galaxy.laneA[i], galaxy.laneB[i]) == std::minmax(from, to)) return true;
+    return false;
+  };
+  const auto link = [&](const std::pair<int, int>& ends, const auto& asWorm) {
     const int from = galaxy.heirOf(ends.first), to = galaxy.heirOf(ends.second);
     if (from == to) return;
     const bool worm = asWorm(from, to);
+    if (!worm && isLane(from, to)) return;
     (worm ? galaxy.wormA : galaxy.laneA).push_back(from);
     (worm ? galaxy.wormB : galaxy.laneB).push_back(to);
   };

@@ -144,6 +144,8 @@ TEST(Pockets, HangOnTheStarThatSwallowedTheirGate) {
     for (int i = 0; i < pocket.count; ++i)
       EXPECT_FALSE(galaxy.route(heir, pocket.first + i).empty()) << pocket.name;
   for (const int gate : gates) EXPECT_TRUE(galaxy.neighbours(gate).empty());
+  std::set<int> linked;
+  for (const int next : galaxy.neighbours(heir)) EXPECT_TRUE(linked.insert(next).second) << next;
 }
 
 TEST(Pockets, OnlyIdsOfTheGameRevealOne) {
