@@ -10,6 +10,7 @@
 namespace {
 
 constexpr double TINY = 1e-9;
+constexpr double LONGEST = 0.95;  // eccentricity of an orbit on rails
 
 }  // namespace
 
@@ -142,12 +143,16 @@ void Flight::rail(Body& craft, Orbit& orbit) {
     (State::of(host) + s).apply(craft);
     orbit.elements(s, host.mass);
   }
-  const double e = orbit.e = std::min(orbit.e, 0.95);
+  const double direction = std::atan2(s.y, s.x);
+  if (orbit.e < 1e-6) orbit.omega = direction;
+  if (orbit.e > LONGEST) {  // made shorter, through the place where the craft is
+    orbit.e = LONGEST;
+    orbit.a = s.distance() * (1 + LONGEST * std::cos(direction - orbit.omega)) / (1 - LONGEST * LONGEST);
+  }
+  const double e = orbit.e;
   orbit.peri = orbit.a * (1 - e);
   orbit.apo = orbit.a * (1 + e);
   orbit.stable = true;
-  const double direction = std::atan2(s.y, s.x);
-  if (e < 1e-6) orbit.omega = direction;
   const double half = std::copysign(0.5, orbit.h) * (direction - orbit.omega);
   const double anomaly = 2 * std::atan2(std::sqrt(1 - e) * std::sin(half), std::sqrt(1 + e) * std::cos(half));
   orbit.rail = {anomaly - e * std::sin(anomaly), view.sim.scene.time, host.mass};
@@ -157,7 +162,7 @@ void Flight::propagate(Body& craft, const Orbit& o) const {
   const double e = o.e, motion = std::sqrt(o.rail->mass / (o.a * o.a * o.a));
   const double mean =
       std::fmod(o.rail->meanAnomaly + motion * (view.sim.scene.time - o.rail->epoch), CivView::TAU);
-  double anomaly = e < 0.8 ? mean : CivView::TAU / 2;
+  double anomaly = e < 0.8 ? mean : std::copysign(CivView::TAU / 2, mean);
   for (int i = 0; i < 12; ++i)
     anomaly -= (anomaly - e * std::sin(anomaly) - mean) / (1 - e * std::cos(anomaly));
   const double nu =

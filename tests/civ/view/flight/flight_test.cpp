@@ -35,6 +35,61 @@ TEST_F(FlightTest, ParkedCraftKeepItsOrbitAtAnySpeed) {
   EXPECT_EQ(craft->craft.lock()->world, home->name);
 }
 
+class CollectorTest : public CivGameTest {
+ protected:
+  void SetUp() override {
+    CivGameTest::SetUp();
+    star = run->view.scene.anchorBody();
+    body = station(*homeWorld());
+    body->craft.lock()->kind = Civ::DYSON_COLLECTOR;
+  }
+  FlightState state() const { return FlightState::of(*body) - FlightState::of(*star); }
+  // On an ellipse, at an angle from its periapsis.
+  void place(double e, double angle) {
+    const double p = 3 * Flight::safeHeight(*star) * (1 + e), r = p / (1 + e * std::cos(angle));
+    const double speed = std::sqrt(star->mass / p);
+    const FlightState s{r * std::cos(angle), r * std::sin(angle), -speed * std::sin(angle),
+                        speed * (e + std::cos(angle))};
+    view->flight->unrail(*body);
+    (FlightState::of(*star) + s).apply(*body);
+    view->flight->frame();
+    ASSERT_TRUE(view->flight->railed(*body)) << e;
+  }
+
+  BodyPtr star, body;
+};
+
+TEST_F(CollectorTest, IsWhereItsTimeSaysOnOrbitsOfAnyLength) {
+  double& time = run->view.scene.time;
+  for (int percent = 5; percent <= 95; percent += 5) {
+    place(percent / 100.0, -3.14);  // just past the far end
+    const double a = view->flight->orbitOf(*body)->a, start = time;
+    const auto meanAnomaly = [&] {
+      const FlightState s = state();
+      const double sine = (s.x * s.vx + s.y * s.vy) / std::sqrt(star->mass * a);  // both times e
+      const double cosine = 1 - s.distance() / a;
+      return std::atan2(sine, cosine) - sine;
+    };
+    const double first = meanAnomaly(), rate = std::sqrt(star->mass / (a * a * a));
+    for (double turned = 0; turned < 1.5 * CivView::TAU; turned += 0.01) {
+      time = start + turned / rate;
+      view->flight->frame();
+      ASSERT_NEAR(std::remainder(meanAnomaly() - first - turned, CivView::TAU), 0, 1e-6)
+          << percent << "% " << turned;
+    }
+  }
+}
+
+TEST_F(CollectorTest, StaysInPlaceWhenItsOrbitIsTooLongToKeep) {
+  for (const double angle : {-2.0, 0.0, 1.0, 2.0}) {
+    place(0.99999, angle);
+    const FlightState before = state();
+    view->flight->frame();
+    EXPECT_LT((state() - before).distance(), 1e-6 * before.distance()) << angle;
+    EXPECT_GT(view->flight->orbitOf(*body)->peri, Flight::safeHeight(*star));
+  }
+}
+
 TEST_F(FlightTest, TheViewStaysWhereTheCraftItFollowedWasLost) {
   SimView& sim = run->view;
   const BodyPtr home = homeWorld(), craft = station(*home);
