@@ -61,7 +61,8 @@ std::vector<BodyPtr> Autopilot::destinations() const {
   };
   for (const BodyPtr& b : sim.scene.bodies) {
     const bool holdsCraft = view.flight->captureRing(*b) > 0;
-    if (b->natural() && !b->isStar && !b->fallInto && b->name != origin && holdsCraft &&
+    const bool rushes = b->visitorKind || b->type == World::COMET;  // too fast to stay with
+    if (b->natural() && !b->isStar && !rushes && !b->fallInto && b->name != origin && holdsCraft &&
         (available() || !behindPlanet(b)))
       add(b);
   }
