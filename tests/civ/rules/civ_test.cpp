@@ -499,6 +499,16 @@ TEST(DryWorlds, TwoOnOneLineBothLive) {
     EXPECT_EQ(m.text.find("fuel for"), std::string::npos) << m.text << ", though it came in time";
 }
 
+TEST(Sites, SpeakOfDeliveriesOnlyWhereSomethingIsMissing) {
+  for (const double stock : {0.0, 1e4}) {
+    const auto civ = founded();
+    civ->matStock[HOME].fill(stock);
+    const std::string text = Sites::start(*civ, HOME, Civ::RING_HABITAT).text;
+    EXPECT_TRUE(text.starts_with("Ring Habitat site opened")) << text;
+    EXPECT_EQ(text.find("no line reaches") == std::string::npos, stock > 0) << text;
+  }
+}
+
 TEST(DryWorlds, SitesLeaveThemFuel) {
   const auto civ = founded();
   colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;

@@ -70,7 +70,8 @@ Outcome start(Civ& civ, int system, int kind) {
   civ.sites.push_back({++civ.siteSeq, system, kind, need, {}, civ.day});
   order(civ);
   return {Outcome::DONE, nameOf(kind) + " site opened at " + civ.systemName(system) + " · it orders " +
-                             Civ::matsText(need) + " · " + Supply::reachNote(civ, system)};
+                             Civ::matsText(need) +
+                             (civ.affordMats(system, need) ? "" : " · " + Supply::reachNote(civ, system))};
 }
 
 Outcome cancel(Civ& civ, int id) {
