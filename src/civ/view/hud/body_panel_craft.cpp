@@ -11,6 +11,7 @@
 #include "civ/view/flight/flight.h"
 #include "civ/view/hud/body_panel.h"
 #include "civ/view/launch/aim.h"
+#include "civ/view/launch/transfer.h"
 #include "civ/view/traffic/traffic_shuttles.h"
 
 namespace {
@@ -31,13 +32,17 @@ struct CraftSection {
   // The world that it has settled to orbit.
   const Body* world() const { return craft.placed && host() && !host()->isStar ? host() : nullptr; }
 
-  // It has left its world, but not the stars.
-  bool driftsOff() const {
+  // It leaves its world, but not the stars.
+  bool turnsToStars() const {
     const BodyPtr anchor = view.sim.scene.anchorBody();
-    if (!anchor || !host() || host()->isStar || orbit->bound) return false;
+    if (!anchor || !host() || host()->isStar) return false;
+    const FlightState world = FlightState::of(*host()), s = FlightState::of(body) - world;
+    const auto left = escape(host()->mass, {s.x, s.y}, {s.vx, s.vy});
+    if (!left) return false;
     const Scene::Centre stars = view.sim.scene.centreAround(*anchor, nullptr, body.x, body.y);
+    const FlightState centre{stars.x, stars.y, stars.vx, stars.vy};
     Orbit path;
-    path.elements(FlightState::of(body) - FlightState{stars.x, stars.y, stars.vx, stars.vy}, stars.mass);
+    path.elements(world + FlightState{s.x, s.y, left->x, left->y} - centre, stars.mass);
     return path.bound;
   }
 
@@ -57,8 +62,8 @@ struct CraftSection {
                  : host()->isStar         ? "Solar orbit"
                                           : "Orbit " + around,
                  Tone::CLEAR);
-    } else if (!solar && driftsOff()) {
-      panel.line(SOLAR_ORBIT, Tone::ATTENTION);
+    } else if (turnsToStars()) {
+      solar ? panel.line("Solar orbit", Tone::CLEAR) : panel.line(SOLAR_ORBIT, Tone::ATTENTION);
     } else if (craft.placed || !host() || !orbit->bound) {
       panel.line("Escape trajectory · burn to slow down", Tone::BAD);
     } else if (host()->isStar) {

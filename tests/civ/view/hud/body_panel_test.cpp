@@ -134,12 +134,15 @@ TEST_F(BodyPanelTest, CraftManoeuvreWhileTheyHaveDeltaV) {
 
 TEST_F(BodyPanelTest, WhatLeavesItsWorldOnASolarOrbitIsNotToldThatItEscapes) {
   const BodyPtr home = homeWorld(), body = station(*home);
-  view->flight->unrail(*body);
   const double r = 3 * home->radius, speed = 1.2 * std::sqrt(2 * home->mass / r);
-  FlightState{home->x + r, home->y, home->vx + speed, home->vy}.apply(*body);
-  run->steps(1);
-  EXPECT_FALSE(says(describe(body), "Escape"));
-  EXPECT_TRUE(says(describe(body), "Solar orbit"));
+  for (const int kind : {Civ::ORBITAL_STATION, Civ::DYSON_COLLECTOR}) {
+    body->craft.lock()->kind = kind;
+    view->flight->unrail(*body);
+    FlightState{home->x + r, home->y, home->vx + speed, home->vy}.apply(*body);
+    run->steps(1);
+    EXPECT_FALSE(says(describe(body), "Escape")) << kind;
+    EXPECT_TRUE(says(describe(body), "Solar orbit")) << kind;
+  }
 }
 
 TEST_F(BodyPanelTest, OperationsTellTheirUsualOutputUntilTheyHaveRun) {
