@@ -3,7 +3,7 @@
 #include <SDL.h>
 #include <SDL_syswm.h>
 #include <epoxy/gl.h>
-#include <unistd.h>
+#include <gio/gio.h>
 
 #include <algorithm>
 #include <atomic>
@@ -11,9 +11,9 @@
 #include <csignal>
 #include <cstdlib>
 #include <future>
+#include <memory>
 #include <mutex>
 #include <optional>
-#include <sstream>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -59,18 +59,20 @@ struct SdlSession {
   ~SdlSession() { SDL_Quit(); }
 };
 
-// SDL calls this program, and doesn't notice when it is missing.
+bool installed(const char* program) {
+  return std::unique_ptr<char, decltype(&g_free)>(g_find_program_in_path(program), g_free) != nullptr;
+}
+
+// SDL leaves the page to xdg-open, and doesn't notice when that is missing or finds no browser.
 bool opensPages() {
-  const char* path = std::getenv("PATH");
-  std::istringstream folders(path ? path : "");
-  for (std::string folder; std::getline(folders, folder, ':');)
-    if (access((folder + "/xdg-open").c_str(), X_OK) == 0) return true;
-  return false;
+  GAppInfo* const browser = g_app_info_get_default_for_uri_scheme("https");
+  if (browser) g_object_unref(browser);
+  return installed("xdg-open") && (browser || installed("x-www-browser") || std::getenv("BROWSER"));
 }
 
 class WindowGate : public FrameGate {
  public:
-  bool openUrl(const std::string& url) override { return opensPages() && SDL_OpenURL(url.c_str()) == 0; }
+  bool openUrl(const std::string& url) override { return SDL_OpenURL(url.c_str()) == 0 && opensPages(); }
   bool tryAgain(const std::string& trouble) override;
   bool answer();  // window thread: asks the player what tryAgain waits for; false when it doesn't
 
