@@ -259,7 +259,7 @@ std::string Tutorial::flightText() const {
   if (!view.autopilot->active()) return "Pick a planet with the DESTINATION arrows, then tap Auto-launch.";
   const double days = view.autopilot->daysToWindow();
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
-  return "The way to " + view.aim->destination->name + " opens within " + fmtDays(days) +
+  return "The way to " + view.autopilot->target()->name + " opens within " + fmtDays(days) +
          ": the autopilot launches as soon as it does, unless you open a page" + std::string(fasterHint());
 }
 

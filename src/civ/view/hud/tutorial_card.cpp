@@ -176,12 +176,12 @@ bool Tutorial::wantsFlight(int id) const {
   const Autopilot& pilot = *view.autopilot;
   if (pilot.active() || (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT)) return false;
 
-  // A planet to settle, else any, else what there is; of those alike one that is reached for certain.
+  // A planet that is reached for certain, since the others may take years; of those alike one to settle.
   const auto worth = [&](const BodyPtr& b) {
     const Autopilot::Reach reach = pilot.reach(b);
     if (reach == Autopilot::HOPELESS) return 0;
     if (b->small || b->moon || b->type == World::COMET || b == view.sim.worm.body) return 1;
-    return (view.drops->block(*b, Civ::SETTLEMENT_POD).empty() ? 4 : 2) + (reach == Autopilot::SURE);
+    return (reach == Autopilot::SURE ? 4 : 2) + view.drops->block(*b, Civ::SETTLEMENT_POD).empty();
   };
   const BodyPtr& to = view.aim->destination;
   const int chosen = to ? worth(to) : -1;

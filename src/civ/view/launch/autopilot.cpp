@@ -138,7 +138,7 @@ void Autopilot::search(const BodyPtr& site, const BodyPtr& to, int kind) {
 void Autopilot::frame() {
   if (correction.craft) correct();
   if (!active()) return;
-  const BodyPtr site = plan ? plan->site : waiting.site, to = plan ? plan->destination : waiting.destination;
+  const BodyPtr site = plan ? plan->site : waiting.site, to = target();
   const int kind = plan ? plan->kind : waiting.kind;
   const Aim& aim = *view.aim;
   const Civ::CraftPtr station = site->craft.lock();

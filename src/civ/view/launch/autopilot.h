@@ -69,6 +69,8 @@ class Autopilot {
   void frame();
   bool available() const;
   bool active() const { return plan || waiting.on; }
+  // Where it flies while it is active; a tap may have chosen another world, or none, for launches by hand.
+  const BodyPtr& target() const { return plan ? plan->destination : waiting.destination; }
   std::vector<BodyPtr> destinations() const;
   void cycleDestination(int step);
   bool takes(int kind, const BodyPtr& to) const;  // no world is the place of what orbits stars

@@ -142,6 +142,8 @@ TEST_F(FlightTest, AutopilotReachesTheNextPlanet) {
   sim.command(Cmd::LAUNCH_AIM);
   view->aim->destination = to;
   sim.command(Cmd::AUTOPILOT);
+  view->aim->chooseDestination(nullptr);
+  EXPECT_EQ(view->autopilot->target(), to) << "a tap on the sky is for launches by hand";
   sim.paused = false;
   sim.speedIndex = int(sim.speeds().size()) - 1;
   sim.game.orbitRate = 0.2;
