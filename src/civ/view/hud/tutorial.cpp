@@ -175,7 +175,9 @@ std::string Tutorial::aimText() const {
 }
 
 std::string_view Tutorial::fasterHint() const {
-  return view.sim.session->mayChangeTime() ? " · Faster speeds up time" : "";
+  const SimView& sim = view.sim;
+  const bool fastest = size_t(sim.speedIndex) + 1 >= sim.speeds().size();
+  return !fastest && sim.session->mayChangeTime() ? " · Faster speeds up time" : "";
 }
 
 // Without income there is no day to name.
