@@ -122,8 +122,10 @@ void Net::heardGuest(Session& session, Msg msg) {
 }
 
 void Net::newcomer(Session& session, const Peer& peer) {
+  constexpr int64_t LAPSE_MS = 600'000;
   if (session.newcomers.size() >= REMEMBERED_ADDRESSES) session.newcomers.clear();
   Session::Newcomers& from = session.newcomers[peer.address];
+  if (session.now > from.nextAt + LAPSE_MS) from.inARow = 0;
   from.nextAt = session.now + waitAfter(++from.inARow, peer);
 }
 

@@ -20,6 +20,7 @@ constexpr int ACCEPTED_A_FRAME = 16;
 // So many connections of one address may say nothing or guess passwords, and so many have no seat at all:
 // others must get in beside them. A relay's address is that of many players.
 constexpr std::ptrdiff_t MAX_WAITING = 4, MAX_WAITING_AT_RELAY = 16, MAX_UNSEATED = 24;
+constexpr int64_t FIRST_WORD_MS = 3000;  // after it a silent one makes room for others
 constexpr size_t UNSEATED_FRAME = 64 << 10;
 constexpr int HEARD_A_FRAME = 100, HEARD_UNSEATED = 4;
 
@@ -89,6 +90,15 @@ void Net::connected(Session& session, int socket, bool relayed) {
   peer->address = address;
   peer->relayed = relayed;
   session.conns.push_back(peer);
+}
+
+bool Net::hasPlaceForJoiner(const Session& session) {
+  const auto holdsPlace = [&](const PeerPtr& peer) {
+    return peer->open && peer->relayed && !peer->admitted() &&
+           (peer->standing != Standing::SILENT || session.now - peer->since < FIRST_WORD_MS);
+  };
+  return std::ranges::count_if(session.conns, holdsPlace) + std::ssize(session.relay.accepts) <
+         MAX_WAITING_AT_RELAY;
 }
 
 void Net::pollHost(Session& session) {

@@ -9,5 +9,6 @@ constexpr int GAME_PORT = 47616;
 
 void pollHost(Session& session);
 void connected(Session& session, int socket, bool relayed);  // somebody new, who hasn't said anything yet
+bool hasPlaceForJoiner(const Session& session);              // else they had better wait at the relay
 
 }  // namespace Net

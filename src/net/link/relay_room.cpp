@@ -18,7 +18,7 @@ namespace {
 constexpr int64_t ANSWER_MS = 28'000, SILENCE_MS = 90'000, PING_MS = 20'000;
 constexpr int64_t RETRY_MS = 3000, MAX_RETRY_MS = 30'000;
 constexpr int LINES_A_FRAME = 100;
-constexpr size_t MAX_ACCEPTS = 16;
+constexpr size_t MAX_JOINERS = 250;
 
 // The relay's own words, of which the player hears whenever they change.
 struct RelaySaid : std::runtime_error {
@@ -36,21 +36,30 @@ void registered(Net::Session& session, std::string_view code) {
   Net::sendRelayInfo(session);
 }
 
-void acceptJoiner(Net::Session& session, std::string_view id) {
+void acceptJoiner(Net::Session& session, const std::string& id) {
   Net::RelayRoom& relay = session.relay;
-  if (relay.accepts.size() >= MAX_ACCEPTS) return;
   try {
-    const int socket = Net::relayDial(relay.address, "VNTRLR1 ACCEPT " + std::string(id));
+    const int socket = Net::relayDial(relay.address, "VNTRLR1 ACCEPT " + id);
     relay.accepts.push_back({socket, session.now});
   } catch (const std::runtime_error& e) {  // this joiner's trouble; the room stays
     Log::w("Net", "A player can't join through the relay", e.what());
   }
 }
 
+// In the order in which they came, so that no crowd of others keeps a friend out.
+void acceptJoiners(Net::Session& session) {
+  auto& joiners = session.relay.joiners;
+  std::erase_if(joiners, [&](const auto& joiner) { return session.now - joiner.since > ANSWER_MS; });
+  for (; !joiners.empty() && Net::hasPlaceForJoiner(session); joiners.pop_front())
+    acceptJoiner(session, joiners.front().id);
+}
+
 void heard(Net::Session& session, std::string_view line) {
   const auto after = [line](std::string_view word) { return trimmed(line.substr(word.size())); };
+  auto& joiners = session.relay.joiners;
   if (session.relay.ready) {
-    if (line.starts_with("CONN ")) acceptJoiner(session, after("CONN "));
+    if (line.starts_with("CONN ") && joiners.size() < MAX_JOINERS)
+      joiners.push_back({std::string(after("CONN ")), session.now});
   } else if (line.starts_with("ROOM ")) {
     registered(session, after("ROOM "));
   } else {
@@ -118,6 +127,7 @@ void Net::pollRelay(Session& session) {
   } catch (const std::runtime_error& e) {
     failed(session, e.what(), false);
   }
+  acceptJoiners(session);
   std::erase_if(session.relay.accepts, [&](const RelayRoom::Accept& accept) {
     const Through through = isThrough(accept, session.now);
     if (through == Through::YES) connected(session, accept.socket, true);

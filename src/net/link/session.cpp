@@ -122,7 +122,6 @@ static Net::Heard hearHeld(Net::Session& session, const Net::PeerPtr& peer) {
   if (mayBeHeard(session, *peer, peer->held->kind)) {
     Net::Msg msg{peer, std::move(peer->held->kind), std::move(peer->held->body)};
     peer->held.reset();
-    peer->endedAt = 0;
     Net::heardGuest(session, std::move(msg));
     return Net::Heard::MESSAGE;
   }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <memory>
 #include <optional>
@@ -38,6 +39,10 @@ struct Doors {
 
 // The host's room on the relay server. A guest knows where it is.
 struct RelayRoom {
+  struct Joiner {
+    std::string id;
+    int64_t since;
+  };
   struct Accept {
     int socket;
     int64_t since;
@@ -47,7 +52,8 @@ struct RelayRoom {
   bool ready = false;
   int failures = 0;  // in a row
   int64_t retryAt = 0, since = 0;
-  std::vector<Accept> accepts;  // joiners whose lines aren't through yet
+  std::deque<Joiner> joiners;   // who wait at the relay until the host has a place
+  std::vector<Accept> accepts;  // those whose lines aren't through yet
 };
 
 // The account token that a guest hands over at most once, and only if its player wants that host to have it.

@@ -139,6 +139,40 @@ TEST_F(Relay, IsAskedAgainForTheSameRoom) {
   EXPECT_FALSE(host->inbox.take());
 }
 
+// The places of those who guess passwords or say nothing come free in time.
+TEST_F(Relay, KeepsAFriendWaitingWhileTheHostIsBusy) {
+  for (const char* said : {"HELLO\nEve\t77\twrong", ""}) {
+    SCOPED_TRACE(said);
+    const auto host = this->host({.password = "secret"});
+    const int control = accept();
+    line(control);
+    kx_sock_write(control, "ROOM K7MWQ2\n");
+    EXPECT_EQ(next(*host), "RELAY:");
+    host->wrongPasswords[kx_sock_address(control)] = 100;
+
+    std::vector<int> joiners;
+    const auto join = [&](const std::string& text) {
+      const int joiner = joiners.emplace_back(accept());
+      EXPECT_EQ(line(joiner), "VNTRLR1 ACCEPT 1");
+      kx_sock_write(joiner, "OK\n");
+      if (!text.empty()) kx_sock_send(joiner, text);
+    };
+    for (int i = 0; i < 16; ++i) {
+      kx_sock_write(control, "CONN 1\n");
+      join(said);
+    }
+    kx_sock_write(control, "CONN 1\n");
+    ASSERT_TRUE(await([&] { return !host->relay.joiners.empty(); }));
+    host->wrongPasswords.clear();
+    later += 10'000;
+    join("HELLO\nBo\t77\tsecret");
+    EXPECT_EQ(next(*host), "HELLO:");
+    host->close();
+    for (const int joiner : joiners) kx_sock_close(joiner, false);
+    later = 0;
+  }
+}
+
 TEST_F(Relay, TellsAJoinerWhy) {
   struct Case {
     const char *answer, *text;
