@@ -12,6 +12,8 @@ struct PromptRequest {
   Mode mode = TEXT;
   std::function<void(const std::string&)> reply;
   std::function<void()> cancelled;  // in place of the reply
+  // In place of both, with what was typed, when the prompt is closed from outside.
+  std::function<void(const std::string&)> unfinished = {};
 };
 
 class Host {

@@ -88,18 +88,23 @@ void TextPrompt::selectAll() {
 
 void TextPrompt::ok() {
   if (over()) return;
-  close();
+  end();
   if (request.reply) request.reply(entered);
 }
 
 void TextPrompt::cancel() {
   if (over()) return;
-  close();
+  end();
   if (request.cancelled) request.cancelled();
 }
 
 void TextPrompt::close() {
   if (over()) return;
+  end();
+  if (request.unfinished) request.unfinished(entered);
+}
+
+void TextPrompt::end() {
   Screen::close();
   view.needsDraw = true;
   if (const auto detach = std::exchange(onClose, {})) detach();

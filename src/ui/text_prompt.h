@@ -27,7 +27,7 @@ class TextPrompt : public Screen {
   void stepCaret(bool forward, bool select = false);  // by a character, or to the end of what is selected
   void ok();
   void cancel();
-  void close() override;  // answers nobody
+  void close() override;  // unanswered
   const std::string& value() const { return entered; }
   bool digits() const { return request.mode == PromptRequest::DIGITS; }
 
@@ -55,6 +55,7 @@ class TextPrompt : public Screen {
  private:
   enum Part { NOWHERE = -1, FIELD, CONFIRM, CANCEL };
 
+  void end();
   std::string clean(std::string_view input) const;
   std::string shown() const;  // dots for a password
   size_t shownOffset(size_t textOffset) const;

@@ -67,16 +67,25 @@ void AccountMessages::refresh() {
 }
 
 void AccountMessages::send(const std::string& conversation, std::string text, std::string_view draft) {
-  auto& drafts = display.edit().messages.drafts;
-  std::string& kept = drafts[conversation];
-  kept.erase(0, draft.empty() ? 0 : draft.size() + 1);
-  if (kept.empty()) drafts.erase(conversation);
+  dropDraft(conversation, draft);
   const bool blank = text.find_first_not_of(" \t\r\n") == text.npos;
   if (blank || utf16Length(text) > LONGEST_MESSAGE) {
     keepDraft(conversation, text);
     return display.tell("Message must be 1-512 characters");
   }
   act({"send", conversation, std::move(text)});
+}
+
+void AccountMessages::keep(const std::string& conversation, const std::string& text, std::string_view draft) {
+  dropDraft(conversation, draft);
+  if (!text.empty()) keepDraft(conversation, text);
+}
+
+void AccountMessages::dropDraft(const std::string& conversation, std::string_view draft) {
+  auto& drafts = display.edit().messages.drafts;
+  std::string& kept = drafts[conversation];
+  kept.erase(0, draft.empty() ? 0 : draft.size() + 1);
+  if (kept.empty()) drafts.erase(conversation);
 }
 
 void AccountMessages::keepDraft(const std::string& conversation, const std::string& text) {

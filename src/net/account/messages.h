@@ -24,6 +24,7 @@ class AccountMessages {
   void refresh();
   // The text may have begun as the conversation's draft; what has become one since then stays.
   void send(const std::string& conversation, std::string text, std::string_view draft = {});
+  void keep(const std::string& conversation, const std::string& text, std::string_view draft);  // unsent
   void accept(const std::string& conversation) { act({"accept", conversation, {}}); }
   void decline(const std::string& conversation) { goFrom(conversation, "decline"); }
   void leave(const std::string& conversation) { goFrom(conversation, "leave"); }
@@ -45,6 +46,7 @@ class AccountMessages {
   void goFrom(const std::string& conversation, std::string_view action);
   void actionDone(const AccountReply& reply);
   void keepDraft(const std::string& conversation, const std::string& text);
+  void dropDraft(const std::string& conversation, std::string_view draft);
   void askList();
   void askThread();
   bool answered(const AccountReply& reply, bool complete);

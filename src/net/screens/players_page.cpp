@@ -40,6 +40,11 @@ std::string PlayersPage::code() const {
   return shown(main) + (both ? "  ·  Wi-Fi " + shown(Net::cur->code) : "");
 }
 
+// Three fit above the lowest buttons: the code stands at the top, and toasts tell the player to look it up.
+float PlayersPage::toastTop() const {
+  return panel.bottom - ((sim.session->vsMode() ? 112 : 58) + 114) * sim.density;
+}
+
 void PlayersPage::layOut() {
   if (covered()) return;
   const auto roster = sim.session->roster();

@@ -13,6 +13,7 @@ class PlayersPage : public PausePanel {
 
   std::string_view name() const override { return "players"; }
   bool over() const override { return PausePanel::over() || !sim.session->live(); }
+  float toastTop() const override;
   void layOut() override;
   bool command(int id) override;
 

@@ -12,7 +12,7 @@ class PausePanel : public Screen {
   explicit PausePanel(SimView& sim) : Screen(sim), sim(sim) {}
 
   bool stopsGame() const override { return true; }
-  float toastTop() const override { return 8 * kit.density; }  // two fit above the panel
+  float toastTop() const override { return 8 * kit.density; }  // above the panel, if it leaves room
 
  protected:
   bool covered() const;  // by another panel, in its place

@@ -109,6 +109,9 @@ TEST_F(Messages, BecomeDraftsWhenTheyDontGetThrough) {
   answer(ACTION, -1, "");
   zeb->messages().send(BO, "begun before it failed");
   EXPECT_EQ(shown().drafts.at(BO), "one, two");
+
+  zeb->messages().keep(BO, "one, two, thr", "one, two");
+  EXPECT_EQ(shown().drafts.at(BO), "one, two, thr");
 }
 
 TEST_F(Messages, BecomeDraftsWhenTheSessionExpires) {

@@ -30,6 +30,11 @@ struct FriendsPanel::Lines {
   void next() { y += pitch(); }
 };
 
+float FriendsPanel::toastTop() const {
+  const bool playing = sim.civActive() && !sim.screens.find<TitleMenu>();
+  return playing ? sim.hud.toastTop : Screen::toastTop();
+}
+
 void FriendsPanel::layOut() {
   now = account.snapshot();
   invitation = Invitation::here(sim);

@@ -17,6 +17,7 @@ class FriendsPanel : public Screen {
       : Screen(view.sim), view(view), sim(view.sim), account(account) {}
 
   std::string_view name() const override { return "friends"; }
+  float toastTop() const override;  // in a running game where it has them
   void layOut() override;
   bool command(int id) override;
   bool back() override;

@@ -274,9 +274,13 @@ void MessagesPanel::askMessage(const std::string& conversation) {
   const auto& drafts = now->messages.drafts;
   const auto found = drafts.find(conversation);
   const std::string draft = found == drafts.end() ? std::string() : found->second;
-  sim.host->editText("Message", draft, [&account = account, conversation, draft](const std::string& text) {
+  const auto send = [&account = account, conversation, draft](const std::string& text) {
     account.messages().send(conversation, text, draft);
-  });
+  };
+  const auto keep = [&account = account, conversation, draft](const std::string& text) {
+    account.messages().keep(conversation, text, draft);
+  };
+  sim.host->openPrompt({"Message", draft, PromptRequest::TEXT, send, {}, keep});
 }
 
 // By then the game may be over.
