@@ -13,6 +13,7 @@
 #include "net/game/coop.h"
 #include "net/game/host_merge.h"
 #include "net/game/snapshot.h"
+#include "net/game/system_limits.h"
 
 class VsGame;
 
@@ -110,8 +111,6 @@ class CoopHost : public Coop {
   void sendToWatchers(const SystemBodies& bodies, const Peer* except = nullptr);
   bool drives(const Peer& peer, int system) const;
   std::vector<const Civ*> civilizations() const;
-  bool mayBecome(int system, const std::vector<BodyPtr>& now, const std::vector<BodyPtr>& then);
-  void keepKinds(int system, const std::vector<BodyPtr>& now, std::vector<BodyPtr>& then) const;
   void correct(Peer& peer, int system);
 
   const std::unique_ptr<VsGame> vs;  // null in co-op games
@@ -120,8 +119,8 @@ class CoopHost : public Coop {
   std::map<int, GuestRecord> guests;  // by seat
   RecentSnapshots recent;
   int64_t snapshotAt = 0, snapshotSent = 0;
-  std::string sentGalaxy;              // without its clock
-  std::map<int, int64_t> firstWorlds;  // in systems that guests have changed: how many there were before
+  std::string sentGalaxy;  // without its clock
+  SystemLimits limits;
 
   SlowTime slowTime;  // by the host's own player
   Time announced;

@@ -1,14 +1,10 @@
 // Star systems that several players look at. The host's own bodies count wherever it looks itself; elsewhere
 // those of the guest with the lowest seat there.
 #include <algorithm>
-#include <cmath>
-#include <map>
-#include <set>
 #include <utility>
 
 #include "civ/rules/rivals/arms.h"
 #include "civ/view/events/catastrophes.h"
-#include "civ/view/flight/flight.h"
 #include "net/game/coop_host.h"
 #include "net/game/versus/vs_game.h"
 #include "platform/net/sockets.h"
@@ -21,6 +17,7 @@
 void CoopHost::systemEntered(int system) {
   pace.systemEntered();
   sentBodies.clear();
+  limits.hostLooks(system);
   if (system >= 0 && watched(system)) sendToWatchers(shownBodies(true));
 }
 
@@ -109,66 +106,6 @@ std::vector<const Civ*> CoopHost::civilizations() const {
   return all;
 }
 
-// No player makes a star vanish, nor most of a system, nor drives a world with a colony out of its orbit; a
-// star that ends does.
-bool CoopHost::mayBecome(int system, const std::vector<BodyPtr>& now, const std::vector<BodyPtr>& then) {
-  const auto ended = [system](const Civ* civ) {
-    return std::ranges::any_of(civ->novae,
-                               [=](const auto& n) { return n.first == system && n.second <= 0; }) ||
-           std::ranges::any_of(civ->collisions, [=](const Civ::Encounter& e) {
-             return (e.sys == system || e.other == system) && e.daysLeft <= 0;
-           });
-  };
-  const auto has = [](const std::vector<BodyPtr>& bodies, std::string_view world) {
-    return std::ranges::find(bodies, world, &Body::name) != bodies.end();
-  };
-  const auto adrift = [&planets = view.sysAt(system)->planets](const std::vector<BodyPtr>& bodies,
-                                                               const std::string& name) {
-    const auto record = std::ranges::find(planets, name, &Galaxy::Planet::name);
-    const auto world = std::ranges::find(bodies, name, &Body::name);
-    const BodyPtr* star = anchorOf(bodies);
-    if (record == planets.end() || world == bodies.end() || !star) return false;
-    const double distance = std::hypot((*world)->x - (*star)->x, (*world)->y - (*star)->y);
-    return distance < record->orbit / 2 || distance > record->orbit * 2;
-  };
-  const auto losesColony = [&](const Civ* civ) {
-    return std::ranges::any_of(civ->colonies, [&](const Colony& c) {
-      return c.sys == system && has(now, c.world) &&
-             (!has(then, c.world) || (adrift(then, c.world) && !adrift(now, c.world)));
-    });
-  };
-  const auto worlds = [](const std::vector<BodyPtr>& bodies) {
-    return std::ranges::count_if(bodies, [](const BodyPtr& b) { return !b->isStar && !b->small; });
-  };
-  const auto all = civilizations();
-  const auto first = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
-  if (std::ranges::any_of(all, ended)) return true;
-  return (std::ranges::any_of(then, &Body::isStar) || std::ranges::none_of(now, &Body::isStar)) &&
-         std::ranges::none_of(all, losesColony) && (2 * left >= first || left >= worlds(now));
-}
-
-// Stars, visitors and worlds with colonies move, and stay what they are. A visitor's visit may end; a new one
-// comes by the host's days alone.
-void CoopHost::keepKinds(int system, const std::vector<BodyPtr>& now, std::vector<BodyPtr>& then) const {
-  std::set<std::string_view> settled;
-  for (const Civ* civ : civilizations())
-    for (const Colony& c : civ->colonies)
-      if (c.sys == system) settled.insert(c.world);
-  std::map<std::string_view, BodyPtr> kept;
-  for (const BodyPtr& b : now)
-    if (b->isStar || b->visitorKind || settled.contains(b->name)) kept.emplace(b->name, b);
-  for (BodyPtr& b : then) {
-    const auto known = kept.extract(b->name);  // a second one of that name is another body
-    if (known.empty()) {
-      b->visitorKind = 0;
-      continue;
-    }
-    const BodyPtr told = std::exchange(b, known.mapped());
-    FlightState::of(*told).apply(*b);
-    if (!told->visitorKind) b->visitorKind = 0;
-  }
-}
-
 // What the host doesn't believe the guest is shown as it was.
 void CoopHost::correct(Peer& peer, int system) {
   constexpr int64_t PAUSE_MS = 1000;
@@ -185,8 +122,8 @@ void CoopHost::systemBodies(const Net::Msg& msg) {
     return;
   const std::vector<BodyPtr> now = sim.systemBodies(*view.sysAt(told->system));
   std::vector<BodyPtr> then = told->bodies();
-  if (!mayBecome(told->system, now, then)) return correct(*msg.peer, told->system);
-  keepKinds(told->system, now, then);
+  limits.keep(civilizations(), told->system, now, then);
+  if (!limits.mayLose(civilizations(), told->system, now, then)) return correct(*msg.peer, told->system);
   told->lines = bodiesText(then);
   storeBodies(*told);
   sendToWatchers(*told, msg.peer.get());
@@ -209,7 +146,8 @@ void CoopHost::struck(const Net::Msg& msg) {
   const bool dropped = tug && tug->mode == Arms::DROP;
   std::vector<BodyPtr> then = now;
   then.erase(then.begin() + (by - now.begin()));
-  if (!dropped && !mayBecome(told->system, now, then)) return correct(*msg.peer, told->system);
+  if (!dropped && !limits.mayLose(civilizations(), told->system, now, then))
+    return correct(*msg.peer, told->system);
 
   SystemBodies there = restingBodies(told->system);
   there.lines = bodiesText(then);

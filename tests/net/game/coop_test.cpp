@@ -1,6 +1,8 @@
+#include "civ/rules/doctrine.h"
 #include "civ/rules/economy/colony_works.h"
 #include "civ/rules/events/impact.h"
 #include "civ/rules/rivals/traders.h"
+#include "civ/rules/rivals/war.h"
 #include "civ/view/launch/aim.h"
 #include "civ/view/traffic/traffic.h"
 #include "net/game/coop_fixture.h"
@@ -75,11 +77,14 @@ TEST_F(CoopTest, WhatAGuestChangesAloneIsThereForTheHost) {
   EXPECT_TRUE(await([&] { return hostNet->peers[0]->viewSystem == other.index; }));
   const BodyPtr planet =
       *std::ranges::find_if(there.scene.bodies, [](const BodyPtr& b) { return !b->isStar; });
-  planet->name = "Renamed";
-  EXPECT_TRUE(await([&] { return holds(other.storedBodies, "Renamed"); }));
+  const auto shard = std::make_shared<Body>("Shard", 0, false, planet->x + 50, planet->y, planet->vx,
+                                            planet->vy, planet->mass / 1000);
+  shard->small = true;
+  there.scene.bodies.push_back(shard);
+  EXPECT_TRUE(await([&] { return holds(other.storedBodies, "Shard"); }));
   EXPECT_TRUE(run->view.game.unsavedSystems.contains(other.index));
   run->view.enterSystem(other);
-  EXPECT_TRUE(view->find("Renamed"));
+  EXPECT_TRUE(view->find("Shard"));
 }
 
 TEST_F(CoopTest, WhatStrikesAWorldThatOnlyAGuestSeesHarmsItOnce) {
@@ -172,7 +177,62 @@ TEST_F(CoopTest, WhatAGuestDidLastArrivesBeforeItLeaves) {
   EXPECT_EQ(farmOf(civ()), level + 1);
 }
 
+TEST_F(CoopTest, AGuestsWarshipJoinsALargeFleet) {
+  civ().res.fill(5000);
+  civ().researched[Tech::WARSHIPS] = true;
+  civ().warFleet = 60;
+  join();
+  ASSERT_EQ(War::buildShip(guest->civ(), Design::firstOf(guest->civ(), Design::WARSHIP)), "");
+  EXPECT_TRUE(await([this] { return civ().warFleet > 60.5; }));
+}
+
 // ---- other programs may say anything
+
+TEST_F(CoopTest, WhoHasLeftKeepsNobodyOutWithWhatItSaid) {
+  join();
+  for (int i = 0; i < 2000; ++i) guestNet->send("DIFF", "1\t0\t0\t0.0\n");  // minutes to hear it all
+  guestNet->hostPeer->closeAfterSend();
+  EXPECT_TRUE(await([this] { return hostNet->peers.empty(); }));
+}
+
+TEST_F(CoopTest, NoGuestsProgramRuinsTheCivilization) {
+  join();
+  guestRun->view.session = std::make_shared<NoSession>();
+  view->tick(World::DAY);
+  const int home = civ().homeSys;
+  run->view.enterSystem(view->galaxy().systems[home ? 0 : 1]);
+  const size_t surveyed = civ().doneKeys.size(), lines = civ().freight.size();
+  const auto say = [&](std::string_view amounts, const std::string& changes) {
+    const std::string head = "1\t" + std::to_string(home) + "\t0\t" + std::string(amounts) + "\n";
+    hostNet->inbox.push({hostNet->peers.at(0), "DIFF", head + changes});
+    for (int i = 0; i < 3; ++i) frame();
+  };
+  std::string craft, freight, surveys;
+  for (int i = 0; i < 1000; ++i) {
+    const std::string number = std::to_string(i), system = std::to_string(home);
+    craft += "+craft\t" + system + "\t2\tQ" + number + '\t' + civ().homeWorld +
+             "\t1\t2.0\t0.0\t0.0\t1.0\t5.0\t0.0\n";
+    freight += "+freight\t" + system + "\t" + std::to_string(home ? 0 : 1) + "\t" + number + "\n";
+    surveys += "+surv\t" + system + ":Q" + number + "\n+surv\t" + system + '.' + number + ':' +
+               civ().homeWorld + "\n";
+  }
+  say("0.0", craft);
+  say("0.0", freight + surveys);
+  say("0.0", "+doctrine\t1.0E15\t-1\t-1\t-1\t-1\t-1\t-1\t-1\n+war\t1.0\t0.0\t0\t0\t-1.0E15\n");
+  EXPECT_LT(civ().craft.size(), 500u);
+  EXPECT_EQ(civ().freight.size(), lines);
+  EXPECT_EQ(civ().doneKeys.size(), surveyed);
+  EXPECT_LE(civ().doctrineCooldown, Doctrine::REFORM_PAUSE);
+  EXPECT_GE(civ().fleetPower, 0.5);
+
+  say("5.0E11", "");
+  EXPECT_TRUE(await([this] {  // players may spend what they were told of
+    const auto told = guestNet->inbox.take();
+    return told && told->kind == "SNAP" && told->body.find("E11") != std::string::npos;
+  }));
+  say("-1.0E12", "");
+  EXPECT_GT(civ().res[Civ::CREDITS], -10000);
+}
 
 // All that such a line could do to one world.
 std::string aimedAt(std::string_view line, int sys, const std::string& world, bool zeros) {

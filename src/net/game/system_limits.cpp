@@ -1,0 +1,192 @@
+#include "net/game/system_limits.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <span>
+#include <string_view>
+
+#include "civ/rules/civ.h"
+#include "civ/view/flight/flight.h"
+#include "net/game/body_match.h"
+#include "sandbox/scene/scene.h"
+#include "world/bodies/host.h"
+
+namespace {
+
+using Bodies = SystemLimits::Bodies;
+using Civs = SystemLimits::Civs;
+using Course = SystemLimits::Course;
+
+bool alike(double a, double b, double most) { return a / b < most && a / b > 1 / most; }
+
+// A star or a world; a shard may be called anything.
+bool has(const Bodies& bodies, std::string_view name) {
+  return std::ranges::any_of(bodies, [name](const BodyPtr& b) { return !b->small && b->name == name; });
+}
+
+bool starEnded(const Civs& civs, int system) {
+  return std::ranges::any_of(civs, [system](const Civ* civ) {
+    return std::ranges::any_of(civ->novae,
+                               [=](const auto& n) { return n.first == system && n.second <= 0; }) ||
+           std::ranges::any_of(civ->collisions, [=](const Civ::Encounter& e) {
+             return (e.sys == system || e.other == system) && e.daysLeft <= 0;
+           });
+  });
+}
+
+bool settled(const Civs& civs, int system, std::string_view world) {
+  return std::ranges::any_of(civs, [&](const Civ* civ) {
+    return std::ranges::any_of(civ->colonies,
+                               [&](const Colony& c) { return c.sys == system && c.world == world; });
+  });
+}
+
+bool tugged(const Civs& civs, int system, std::string_view moon) {
+  return std::ranges::any_of(civs, [&](const Civ* civ) {
+    return std::ranges::any_of(civ->tugs, [&](const Tug& t) { return t.sys == system && t.body == moon; });
+  });
+}
+
+// Several bodies as one.
+struct Centre {
+  FlightState state;
+  double mass = 0;
+
+  void add(const FlightState& s, double m) {
+    mass += m;
+    const FlightState way = s - state;
+    const double share = m / mass;
+    state = state + FlightState{way.x * share, way.y * share, way.vx * share, way.vy * share};
+  }
+};
+
+// What a body circles, of those that are heavier: one, or a star and all others that are much closer to it.
+std::vector<size_t> circled(std::span<const BodyPtr> heavier, const Body& b) {
+  const BodyPtr* host = hostAt(heavier, &b, b.x, b.y);
+  if (!host) return {};
+  std::vector<size_t> found{size_t(host - heavier.data())};
+  const auto distance = [&host](const Body& o) { return std::hypot(o.x - (*host)->x, o.y - (*host)->y); };
+  for (size_t i = 0; (*host)->isStar && i < heavier.size(); ++i)
+    if (heavier[i]->isStar && &heavier[i] != host && distance(*heavier[i]) < 0.6 * distance(b))
+      found.push_back(i);
+  return found;
+}
+
+Course courseOf(const FlightState& s, double mass) {
+  const double spin = s.spin(), energy = s.speed() * s.speed() / 2 - mass / s.distance();
+  const double width = spin * spin / mass;
+  const double e = std::sqrt(std::max(0.0, 1 + 2 * energy * width / mass));
+  return {std::copysign(width / (1 + e), spin), width / (1 - e)};
+}
+
+// The same orbit, in the direction in which the other state is.
+FlightState turned(const FlightState& s, const FlightState& toward) {
+  const double angle = std::atan2(toward.y, toward.x) - std::atan2(s.y, s.x);
+  const double c = std::cos(angle), d = std::sin(angle);
+  return {s.x * c - s.y * d, s.x * d + s.y * c, s.vx * c - s.vy * d, s.vx * d + s.vy * c};
+}
+
+// The most that a new small body may be: the least planet there, or the largest small body.
+struct Debris {
+  double mass = 0, radius = 0;
+
+  explicit Debris(const Bodies& bodies) {
+    for (const BodyPtr& b : bodies)
+      if (b->isPlanet() && (!mass || b->mass < mass)) mass = b->mass, radius = b->radius;
+    for (const BodyPtr& b : bodies)
+      if (b->small) mass = std::max(mass, b->mass), radius = std::max(radius, b->radius);
+  }
+  bool mayBe(const Body& b) const { return b.small && !b.isStar && b.mass <= mass && b.radius <= radius; }
+};
+
+}  // namespace
+
+// Places each star and world about what it circles, from the heaviest on, and all together where they were.
+void SystemLimits::place(const Civs& civs, int system, const Bodies& own,
+                         const std::map<BodyPtr, BodyPtr>& told) {
+  constexpr double SAME_ORBIT = 1.1;
+  const bool ended = starEnded(civs, system);
+  auto& worlds = first[system];
+  std::vector<FlightState> was, said, is;
+  Centre before, after;
+  for (const BodyPtr& b : own) {
+    const auto there = told.find(b);
+    was.push_back(FlightState::of(*b));
+    said.push_back(there == told.end() ? was.back() : FlightState::of(*there->second));
+    Centre hostWas, hostSaid, hostIs;
+    for (const size_t i : circled(std::span(own).first(is.size()), *b)) {
+      hostWas.add(was[i], own[i]->mass);
+      hostSaid.add(said[i], own[i]->mass);
+      hostIs.add(is[i], own[i]->mass);
+    }
+    const FlightState orbit = was.back() - hostWas.state;
+    FlightState wanted = said.back() - hostSaid.state;
+    const bool pushed = b->moon && tugged(civs, system, b->name);
+    if (pushed) worlds.erase(b->name);
+    const double mass = hostWas.mass + b->mass;
+    const World world{b, b->mass, b->radius, courseOf(orbit, mass)};
+    const Course from = worlds.try_emplace(b->name, world).first->second.course, to = courseOf(wanted, mass);
+    const bool near =
+        alike(to.nearest, from.nearest, SAME_ORBIT) && alike(to.farthest, from.farthest, SAME_ORBIT);
+    if (hostWas.mass > 0 && !near && !pushed && !ended) wanted = turned(orbit, wanted);
+    is.push_back(hostIs.state + wanted);
+    if (there != told.end()) before.add(was.back(), b->mass), after.add(is.back(), b->mass);
+  }
+  for (size_t i = 0; i < own.size(); ++i)
+    if (const auto there = told.find(own[i]); there != told.end())
+      (is[i] + (before.state - after.state)).apply(*there->second);
+}
+
+void SystemLimits::keep(const Civs& civs, int system, const Bodies& now, Bodies& then) {
+  constexpr double SAME_SIZE = 2;
+  const bool ended = starEnded(civs, system);
+  if (ended) first.erase(system);
+  const auto& worlds = first[system];
+  Bodies own = now;
+  for (const auto& [name, world] : worlds)  // it came while the guest's last list was on its way
+    if (!has(now, name) && has(then, name)) own.push_back(world.body);
+  const Bodies found = matchBodies(then, own);
+  std::map<BodyPtr, BodyPtr> told;
+  for (size_t i = 0; i < then.size(); ++i)
+    if (found[i]) told.emplace(found[i], then[i]);
+  std::erase_if(own, [](const BodyPtr& b) { return b->small || b->visitorKind; });
+  std::ranges::stable_sort(own, std::greater(), &Body::mass);
+  place(civs, system, own, told);
+
+  // Stars, visitors and worlds with colonies stay what they are. A visitor's visit may end; a new one comes
+  // by the host's days alone.
+  const auto stays = [&](const Body& b, const Body& as) {
+    if (b.isStar || b.visitorKind || settled(civs, system, b.name)) return true;
+    const auto world = worlds.find(b.name);
+    return !b.small && world != worlds.end() &&
+           !(as.isWorld() && as.moon == b.moon && alike(as.mass, world->second.mass, SAME_SIZE) &&
+             alike(as.radius, world->second.radius, SAME_SIZE));
+  };
+  const Debris most(now);
+  Bodies kept;
+  for (size_t i = 0; i < then.size(); ++i) {
+    const BodyPtr &b = then[i], &known = found[i];
+    if (known && stays(*known, *b)) {
+      FlightState::of(*b).apply(*known);
+      if (!b->visitorKind) known->visitorKind = 0;
+      kept.push_back(known);
+      continue;
+    }
+    b->visitorKind = 0;
+    const bool world = known && !known->small;
+    if (world || (kept.size() < Scene::MAX_BODIES && (ended || most.mayBe(*b)))) kept.push_back(b);
+  }
+  then = std::move(kept);
+}
+
+// No player makes a star vanish, nor a world with a colony, nor most of a system; a star that ends does.
+bool SystemLimits::mayLose(const Civs& civs, int system, const Bodies& now, const Bodies& then) {
+  const auto worlds = [](const Bodies& bodies) { return std::ranges::count_if(bodies, &Body::isWorld); };
+  const auto before = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
+  if (starEnded(civs, system)) return true;
+  const auto needed = [&](const BodyPtr& b) {
+    return !has(then, b->name) && (b->isStar || settled(civs, system, b->name));
+  };
+  return std::ranges::none_of(now, needed) && (2 * left >= before || left >= worlds(now));
+}
