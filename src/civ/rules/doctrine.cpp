@@ -119,7 +119,7 @@ std::string choose(Civ& civ, int decision, int option) {
   if (reform) {
     civ.res[Civ::CREDITS] -= reformCost(civ);
     Diplomacy::rep(civ, -3);
-    civ.doctrineCooldown = 720;
+    civ.doctrineCooldown = REFORM_PAUSE;
   }
   civ.doctrine[size_t(decision)] = option;
   if (decision == FOREIGN_POLICY && option == ISOLATION) isolate(civ);

@@ -34,6 +34,7 @@ bool isNative(const Civ& civ, int decision, int option);
 int pending(const Civ& civ);
 std::string nativeText(const Civ& civ);
 
+constexpr double REFORM_PAUSE = 720;  // days until the next
 double reformCost(const Civ& civ);
 std::string block(const Civ& civ, int decision, int option);  // why not, or empty
 std::string choose(Civ& civ, int decision, int option);

@@ -1,15 +1,21 @@
 #include "net/game/host_limits.h"
 
 #include <algorithm>
+#include <cmath>
+#include <set>
 #include <utility>
 
+#include "civ/rules/doctrine.h"
 #include "civ/rules/rivals/diplomacy.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/routes.h"
+#include "civ/rules/supply/freight_line.h"
 #include "store/text.h"
 
 namespace {
 
 constexpr double MOST_STOCK = 1e12;  // more than a civilization can earn
+constexpr double DAYS_IN_DEBT = 30;  // that it may take to earn what players owe
 
 using Fields = std::vector<std::string_view>;
 
@@ -28,9 +34,14 @@ World* worldIn(std::vector<World>& worlds, const Fields& fields, size_t at) {
   return found == worlds.end() ? nullptr : &*found;
 }
 
+// What the sender paid for and doesn't get.
+void payBack(Diff& diff, const Civ::Cost& cost, double times = 1) {
+  for (size_t r = 0; r < cost.size(); ++r) diff.res[r] += times * cost[r];
+}
+
 }  // namespace
 
-// A colony comes and goes with its world alone, and the home stays.
+// A colony comes and goes with its world alone, and the home stays. Only worlds are surveyed.
 HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
     : civ(civ),
       diff(diff),
@@ -38,7 +49,10 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
       pirates(civ.pirates),
       ships(civ.warFleet),
       power(civ.fleetPower) {
-  for (size_t r = 0; r < least.size(); ++r) least[r] = std::min(civ.res[r], -std::max(0.0, seen[r]));
+  for (size_t r = 0; r < least.size(); ++r) {
+    const double earned = std::max(0.0, DAYS_IN_DEBT * civ.prod[r]);
+    least[r] = std::min(civ.res[r], -std::clamp(seen[r], 0.0, earned));
+  }
   const auto colonyOf = [](const Diff::Change& change) {
     return change.text.starts_with("col\t") ? splitText(change.text, "\t", 4) : Fields();
   };
@@ -52,10 +66,38 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
     return line.size() > 2 && !worldIn(civ.colonies, line, 1) && civ.worlds &&
            !civ.worlds->exists(truncInt(numberAt(line, 1)), line[2]);
   });
+  std::erase_if(diff.lines, [&](const Diff::Change& change) {
+    if (!change.text.starts_with("surv\t")) return false;
+    const std::string_view key = splitText(change.text, "\t")[1];
+    const Fields world = splitText(key, ":", 2);
+    const int sys = truncInt(numberAt(world, 0));
+    return world.size() < 2 || key != Civ::key(sys, world[1]) ||
+           (civ.worlds && !civ.worlds->exists(sys, world[1]));
+  });
+  keepFreight();
+}
+
+// Lines are opened to ports that aren't linked yet. Who opens one a moment after somebody else gets the
+// payment back.
+void HostLimits::keepFreight() {
+  const auto opens = [](const Diff::Change& change) { return change.text.starts_with("freight\t"); };
+  if (std::ranges::none_of(diff.lines, opens)) return;
+  std::set<int> linked = civ.linkedSystems();
+  std::erase_if(diff.lines, [&](const Diff::Change& change) {
+    if (!opens(change)) return false;
+    const Fields line = splitText(change.text, "\t");
+    const int from = truncInt(numberAt(line, 1)), to = truncInt(numberAt(line, 2));
+    const auto inReach = [](double jumps) { return jumps >= 0 && jumps <= FreightLine::REACH; };
+    if (from == to || !linked.contains(from) || !civ.hasPort(to) || !inReach(numberAt(line, 3))) return true;
+    if (linked.insert(to).second) return !inReach(Routes::jumps(civ, from, to));
+    payBack(diff, FreightLine::COST);
+    return true;
+  });
 }
 
 void HostLimits::keep(const KeyedLines& before) {
   keepFleet();
+  civ.doctrineCooldown = std::clamp(civ.doctrineCooldown, 0.0, Doctrine::REFORM_PAUSE);
   bool moving = false;
   for (Rival& rival : civ.rivals) {
     const auto was = std::ranges::find(rivals, rival.id, &Rival::id);
@@ -74,11 +116,23 @@ void HostLimits::keep(const KeyedLines& before) {
 }
 
 // A new ship changes the fleet's mean power, and a fleet can wear down a pirate base or end it. Upkeep of
-// more ships than a people can have would ruin it.
+// ever more ships would ruin a people: what is beyond any real fleet is paid back.
 void HostLimits::keepFleet() {
-  constexpr double PEOPLE_FOR_A_SHIP = 20;  // millions
-  civ.warFleet = std::min(civ.warFleet, std::max(ships, civ.totalPop() / PEOPLE_FOR_A_SHIP));
-  if (civ.warFleet <= ships) civ.fleetPower = power;
+  constexpr double LARGEST_FLEET = 100, PEOPLE_FOR_A_SHIP = 20;  // and one more for so many millions
+  const Design weakest{"", Design::WARSHIP, Hull::IRON, Weapon::NONE},
+      usual{"", Design::WARSHIP, Hull::IRON, Weapon::RAILGUN},
+      strongest{"", Design::WARSHIP, Hull::RARE_METAL, Weapon::MISSILES};
+  const double most = std::max(ships, LARGEST_FLEET + civ.totalPop() / PEOPLE_FOR_A_SHIP);
+  if (civ.warFleet > most) payBack(diff, War::cost(civ, usual), std::exchange(civ.warFleet, most) - most);
+  if (civ.warFleet > ships) {
+    const double whole = std::floor(ships);
+    const auto mean = [&](const Design& added) {
+      return (whole * power + (civ.warFleet - whole) * added.power()) / civ.warFleet;
+    };
+    civ.fleetPower = std::clamp(civ.fleetPower, mean(weakest), mean(strongest));
+  } else {
+    civ.fleetPower = power;
+  }
   const Pirates::Base told = std::exchange(civ.pirates, pirates);
   if (!pirates.there() || ships < 1) return;
   if (!told.there()) {

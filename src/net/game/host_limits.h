@@ -16,6 +16,7 @@ class HostLimits {
   void keepStocks();
 
  private:
+  void keepFreight();
   void keepFleet();
   void keepPeace(Rival& rival, const Rival& was) const;
   bool keepDeals(Rival& rival, const Rival& was) const;  // whether people have begun to move

@@ -1,6 +1,7 @@
 #include "net/game/host_merge.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "civ/rules/civ.h"
@@ -16,7 +17,8 @@ namespace {
 
 constexpr int MOST_CRAFT_AHEAD = 100000;
 constexpr int MOST_THINGS = 3000;  // of a kind; each day the rules compare them with each other
-constexpr size_t LONGEST_CIVILIZATION = 16 << 20;  // travels to every guest, each second
+constexpr int MOST_CRAFT = 1500, MOST_CRAFT_IN_A_SYSTEM = 400;  // each frame moves those that are on show
+constexpr size_t LONGEST_CIVILIZATION = 16 << 20;               // travels to every guest, each second
 
 // What two players did together may go beyond what either could: markets have bounds, sites opened in
 // different systems at the same time have one number, and peace is offered while a guest makes it.
@@ -36,6 +38,22 @@ void checkLength(const KeyedLines& lines) {
   if (length > LONGEST_CIVILIZATION) throw Refused("The shared civilization can't hold more");
 }
 
+void checkCraft(const KeyedLines& lines, const KeyedLines& own) {
+  const auto count = [](const KeyedLines& in) {
+    std::map<std::string_view, int> craft;  // by system, and all
+    for (const KeyedLines::Line& line : in) {
+      if (line.kind->word != "craft" || line.text.empty()) continue;
+      ++craft[""];
+      ++craft[splitText(line.text, "\t", 3)[1]];
+    }
+    return craft;
+  };
+  std::map<std::string_view, int> had = count(own);
+  for (const auto& [system, craft] : count(lines))
+    if (craft > had[system] && craft > (system.empty() ? MOST_CRAFT : MOST_CRAFT_IN_A_SYSTEM))
+      throw Refused("The shared civilization can't hold more craft");
+}
+
 void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen) {
   HostLimits limits(civ, diff, seen);
   if (!diff.lines.empty() || !diff.removed.empty()) {
@@ -45,6 +63,7 @@ void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen) {
     KeyedLines merged = own;
     applyDiff(merged, diff, onCourse);
     checkLines(merged, own, systems, MOST_THINGS);
+    checkCraft(merged, own);
     checkLength(merged);
     takeLines(civ, own, merged);
     limits.keep(own);

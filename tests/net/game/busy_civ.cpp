@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "civ/rules/fleet/vessels.h"
+#include "civ/rules/supply/freight_line.h"
 #include "world/galaxy/home_system.h"
 
 namespace {
 
-constexpr Civ::Cost LINE_COST{60, 0, 80, 60, 0};
-constexpr int COLONIES = 60, CRAFT = 100;
+constexpr int COLONIES = 60, LINKED = 30, CRAFT = 100;
 constexpr int AT_ONCE = 3;  // players who may raise a farm or mine before they hear of each other
 
 std::string worldKey(std::string_view what, int sys, std::string_view world) {
@@ -112,9 +112,7 @@ Did burn(Civ& civ, Random& random) {
 
 Did openLine(Civ& civ, Random& random) {
   const int to = anyOf(civ.colonies, random).sys;
-  if (!civ.afford(LINE_COST)) return {};
-  civ.pay(LINE_COST);
-  civ.freight.push_back({civ.homeSys, to, 2});
+  if (civ.linkedSystems().contains(to) || !FreightLine::open(civ, to).done()) return {};
   return Deed{"line " + std::to_string(to)};
 }
 
@@ -211,7 +209,7 @@ BusyCiv::BusyCiv() : galaxy(std::make_shared<Galaxy>("Test", 7, 0, 200, 33, Gala
     civ->doneKeys.insert(Civ::key(c.sys, c.world));
     for (int study = 0; study < int(Civ::STUDY_DAYS.size()); ++study)
       civ->doneKeys.insert(Civ::studyKey(study, c.sys, c.world));
-    civ->freight.push_back({civ->homeSys, c.sys, 2});
+    if (civ->freight.size() < LINKED) civ->freight.push_back({civ->homeSys, c.sys, 2});
   }
   for (int i = 0; i < CRAFT; ++i)
     launch(*civ, i % 2 ? Civ::ORBITAL_STATION : Civ::SURVEY_SATELLITE, civ->colonies[size_t(i) % COLONIES]);

@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "civ/rules/days.h"
+#include "civ/rules/supply/freight_line.h"
 #include "net/game/busy_civ.h"
 #include "net/game/guest_copy.h"
 #include "net/game/host_merge.h"
@@ -93,6 +94,7 @@ class Together {
         before(tallyOf(*host)),
         stock(host->res),
         materials(materialsOf(*host)) {
+    host->prod = stock;  // what players owe is forgiven beyond what the days bring in
     for (int seat = 1; seat <= guestCount; ++seat) {
       guests.push_back(std::make_unique<Guest>(random, seat));
       join(*guests.back());
@@ -123,12 +125,15 @@ class Together {
       for (size_t r = 0; r < paid.size(); ++r) paid[r] -= deed.paid[r];
       left -= deed.materials;
     }
-    for (auto& [what, count] : expected) {
-      if (what.starts_with("tech"))  // begun by several: all but one got their payment back
+    for (auto& [what, count] : expected) {  // begun by several: all but one got their payment back
+      if (what.starts_with("tech"))
         for (const Tech& t = Civ::TECHS[size_t(std::stoi(what.substr(5)))]; count > 1; --count) {
           paid[Civ::SCIENCE] += host->techSci(t);
           paid[Civ::EXOTICS] += t.exoCost;
         }
+      if (what.starts_with("line"))
+        for (const int had = before.contains(what) ? before.at(what) : 1; count > had; --count)
+          for (size_t r = 0; r < FreightLine::COST.size(); ++r) paid[r] += FreightLine::COST[r];
     }
     std::erase_if(expected, [](const auto& entry) { return entry.second <= 0; });
     for (const auto& [what, count] : tallyOf(*host)) expected[what] -= count;

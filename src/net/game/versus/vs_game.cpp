@@ -130,7 +130,6 @@ VsProfile* VsGame::join(const Net::PeerPtr& peer) {
   if (player) {
     const bool taken = player->connected() && player->peer != peer;
     if (taken || (player->verified && !peer->verified)) return nullptr;
-    net.newcomers.erase(peer->address);
   } else {
     const auto lost = std::ranges::find(unread, peer->identity, &Unread::token);
     if (lost != unread.end() && lost->verified && !peer->verified) return nullptr;
@@ -172,7 +171,8 @@ void VsGame::welcome(VsProfile& player) {
 
 // Its player has done nothing yet that would be missed.
 static bool untouched(const Civ& civ) {
-  if (civ.craftSeq || civ.colonies.size() != 1 || civ.researched != Civ().researched) return false;
+  if (!civ.civName.empty() || civ.craftSeq || civ.colonies.size() != 1 || civ.researched != Civ().researched)
+    return false;
   const Colony& home = civ.colonies[0];
   const auto founded = Civ::found(nullptr, home.sys, home.sysName, home.world, home.type, civ.species);
   return home.farmLevel == founded->colonies[0].farmLevel && !home.mineLevel && !home.telescope &&
@@ -204,7 +204,7 @@ void VsGame::left(const Net::Peer& peer) {
   player->peer = nullptr;
   player->state.clear();
   for (auto* offers : {&allianceInvites, &chartOffers, &cohabOffers}) offers->erase(player->token);
-  if (untouched(*player->civ)) forget(*player);
+  if (untouched(*player->civ) && faction(player->token).size() == 1) forget(*player);
   persist();
   publishAlliances();
   publishTreaties();

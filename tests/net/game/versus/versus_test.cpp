@@ -103,6 +103,19 @@ TEST_F(VersusTest, WhoHasDoneNothingIsForgotten) {
   }
 }
 
+TEST_F(VersusTest, WhoHasOnlyNamedItsCivilizationFindsItAgain) {
+  join();
+  const int home = guest->civ().homeSys;
+  ASSERT_TRUE(guestRun->view.session->rename("The Kestrels"));
+  ASSERT_TRUE(await([&] { return guest->civ().civName == "The Kestrels"; }));
+  guestRun->view.endSession();
+  ASSERT_TRUE(await([this] { return hostNet->peers.empty(); }));
+  join();
+  EXPECT_EQ(guest->civ().homeSys, home);
+  EXPECT_EQ(guest->civ().civName, "The Kestrels");
+  EXPECT_EQ(hostNet->newcomers.begin()->second.inARow, 1);  // the next ones still wait
+}
+
 TEST_F(VersusTest, WhatBefallsTheGalaxyBefallsEveryPlayer) {
   join();
   const Galaxy& galaxy = view->galaxy();
