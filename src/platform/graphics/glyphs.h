@@ -1,5 +1,5 @@
-// The typeface: Inter in two weights, with DejaVu Sans for the signs it lacks and the system's fonts for other
-// scripts. Game thread only.
+// The typeface: Inter in two weights, with DejaVu Sans for the signs it lacks and the system's fonts for
+// other scripts. Game thread only.
 #pragma once
 
 #include <cstdint>
