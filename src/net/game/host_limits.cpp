@@ -98,6 +98,10 @@ void HostLimits::keepFreight() {
 void HostLimits::keep(const KeyedLines& before) {
   keepFleet();
   civ.doctrineCooldown = std::clamp(civ.doctrineCooldown, 0.0, Doctrine::REFORM_PAUSE);
+  for (size_t slot = 0; slot < civ.slotTech.size(); ++slot) {
+    if (const int tech = civ.slotTech[slot]; tech >= 0)
+      civ.slotLeft[slot] = std::min(civ.slotLeft[slot], civ.myResearchDays(Civ::TECHS[size_t(tech)]));
+  }
   bool moving = false;
   for (Rival& rival : civ.rivals) {
     const auto was = std::ranges::find(rivals, rival.id, &Rival::id);

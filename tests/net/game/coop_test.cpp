@@ -218,12 +218,16 @@ TEST_F(CoopTest, NoGuestsProgramRuinsTheCivilization) {
   }
   say("0.0", craft);
   say("0.0", freight + surveys);
-  say("0.0", "+doctrine\t1.0E15\t-1\t-1\t-1\t-1\t-1\t-1\t-1\n+war\t1.0\t0.0\t0\t0\t-1.0E15\n");
+  say("0.0",
+      "+doctrine\t1.0E15\t-1\t-1\t-1\t-1\t-1\t-1\t-1\n+war\t1.0\t0.0\t0\t0\t-1.0E15\n"
+      "+slots\t5\t1.0E15\n");
   EXPECT_LT(civ().craft.size(), 500u);
   EXPECT_EQ(civ().freight.size(), lines);
   EXPECT_EQ(civ().doneKeys.size(), surveyed);
   EXPECT_LE(civ().doctrineCooldown, Doctrine::REFORM_PAUSE);
   EXPECT_GE(civ().fleetPower, 0.5);
+  EXPECT_EQ(civ().slotTech[0], 5);
+  EXPECT_LT(civ().slotLeft[0], 1000);
 
   say("5.0E11", "");
   EXPECT_TRUE(await([this] {  // players may spend what they were told of
