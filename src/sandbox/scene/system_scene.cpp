@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 #include <vector>
 
+#include "sandbox/scene/moon_orbits.h"
 #include "world/catalogue/magnetars.h"
 #include "world/galaxy/moon_spacing.h"
 #include "world/vec2.h"
@@ -101,7 +103,11 @@ struct SystemBuilder {
     const Centre centre = centreWithin(planet.orbit);
     const double hill =
         planet.host < 0 ? periapsis(*world, centre) * Body::cbrt(planet.mass / (centre.mass * 3)) : 0;
+    const size_t first = scene.bodies.size();
     addMoons(world, planet.moons, hill);
+    const auto moons = std::span(scene.bodies).subspan(first);
+    if (hill > 0 && !moons.empty())
+      settleMoons(*world, moons, centre.at - Vec2d{world->x, world->y}, centre.mass);
     return world;
   }
 

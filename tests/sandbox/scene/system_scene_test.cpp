@@ -23,3 +23,25 @@ TEST_F(SceneTest, AWorldBeyondACompanionCirclesBothStars) {
     ASSERT_NEAR(std::hypot(world.x - x, world.y - y), 1200, 120);
   }
 }
+
+// The star's pull would make them swing in and out until they meet.
+TEST_F(SceneTest, MoonsOfAGiantStayWhereverItStarts) {
+  Galaxy::StarSys sys;
+  sys.kind = Star::SUN_LIKE;
+  sys.mass = 17400;
+  Galaxy::Planet& giant = sys.planets.emplace_back();
+  giant.type = World::GAS_GIANT;
+  giant.mass = 49;
+  giant.orbit = 420;
+  for (const double orbit : {11, 14}) {
+    Galaxy::Moon& moon = giant.moons.emplace_back();
+    moon.mass = 0.017;
+    moon.orbit = orbit;
+  }
+  for (sys.seed = 1; sys.seed <= 6; ++sys.seed) {
+    scene.clearScene();
+    populateSystem(scene, sys);
+    for (int frame = 0; frame < 20000; ++frame) scene.advance(0.16, BALANCED);
+    EXPECT_EQ(scene.bodies.size(), 4u) << "seed " << sys.seed;
+  }
+}
