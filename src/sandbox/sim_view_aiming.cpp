@@ -196,8 +196,8 @@ SimView::Orbit SimView::orbitVelocity(const Body& parent, double mass) const {
     if ((parent.x - a->x) * (parent.vy - a->vy) - (parent.vx - a->vx) * (parent.y - a->y) < 0) sense = -1;
   }
   const double v = sense * Scene::circularSpeed(c.mass + mass, r), share = c.mass / (c.mass + mass);
-  const double ux = -v * dy / r, uy = v * dx / r, recoil = (1 - share) * c.mass / parent.mass;
-  return {c.vx + share * ux, c.vy + share * uy, recoil * ux, recoil * uy};
+  const double ux = -v * dy / r, uy = v * dx / r;
+  return {c.vx + share * ux, c.vy + share * uy, (1 - share) * ux, (1 - share) * uy};
 }
 
 std::array<double, 2> SimView::spawnVelocity() const {
@@ -241,7 +241,8 @@ void SimView::updatePlacement(bool reselect) {
 
 BodyPtr SimView::placementParent() const {
   if (tools.anchor && tools.anchor->alive) return tools.anchor;
-  if (selected && selected->alive) return selected;
+  // The living world is selected on arrival, but can't hold a star.
+  if (selected && selected->alive && (selected->isStar || tools.tool != ToolId::STAR)) return selected;
   if (tools.tool == ToolId::MOON) {  // the planet nearest to the finger
     BodyPtr best;
     double least = 1e18;
@@ -332,8 +333,14 @@ void SimView::spawnBody() {
   const BodyPtr body = makeNewBody(vx, vy);
   if (const BodyPtr& parent = tools.placeParent; parent && parent->alive) {
     const Orbit o = orbitVelocity(*parent, body->mass);
-    parent->vx -= o.recoilX;
-    parent->vy -= o.recoilY;
+    // A star would leave its worlds behind: all that is as near to it as a companion that counts for the
+    // centre comes along.
+    const double close = parent->isStar ? 0.6 * std::hypot(body->x - parent->x, body->y - parent->y) : 0;
+    for (const BodyPtr& b : scene.bodies) {
+      if (b != parent && std::hypot(b->x - parent->x, b->y - parent->y) > close) continue;
+      b->vx -= o.recoilX;
+      b->vy -= o.recoilY;
+    }
   }
   scene.bodies.push_back(body);
   scene.addFx(0xFFAAD8FF, false, body->x, body->y, 4 * body->radius + 6, 0.5f, body);

@@ -56,11 +56,18 @@ void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
 
 void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
   const double edge = sysRadius(sys);
+  const double mapX = (sys.x - sys.restX()) * UNITS, mapY = (sys.y - sys.restY()) * UNITS;
   for (size_t i = scene.bodies.size(); i-- > 0;) {
     const BodyPtr body = scene.bodies[i];
     if (body == anchor || body->inert() || !body->alive || railed(*body)) continue;
     const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
+    // Near another star it is at home, and near the system's place on the map it would arrive again at once.
+    const auto near = [&](double x, double y) { return std::hypot(body->x - x, body->y - y) < edge; };
+    const auto nearStar = [&](const BodyPtr& b) {
+      return b != body && b->isStar && b->alive && !b->inert() && near(b->x, b->y);
+    };
+    if (near(mapX, mapY) || std::ranges::any_of(scene.bodies, nearStar)) continue;
     const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
     const double vx = body->vx - centre.vx, vy = body->vy - centre.vy;
     const double distance = std::hypot(body->x - centre.x, body->y - centre.y);

@@ -53,6 +53,23 @@ TEST_F(GameTest, AStarLeavesItsPlaceOnTheMapWithAllThatShinesThere) {
   EXPECT_NEAR(sys.x, sys.homeX + 150, 1);
 }
 
+// Also while the living world is selected, as it is on arrival.
+TEST_F(GameTest, ANewStarLeavesTheOldOneItsWorlds) {
+  Run run(home);
+  run.newGalaxy();
+  SimView& v = run.view;
+  const BodyPtr star = v.scene.anchorBody(), world = v.scene.bodies[1];
+  v.selected = world;
+  v.setMode(ToolId::STAR);
+  const double before = world->vx - star->vx;
+  for (const int action : {MotionEvent::DOWN, MotionEvent::UP})
+    v.onTouchEvent(MotionEvent::pointer(action, 200, 200));
+  EXPECT_NEAR(world->vx - star->vx, before, 1e-9);
+  double momentum = 0;
+  for (const BodyPtr& b : v.scene.bodies) momentum += b->mass * b->vx;
+  EXPECT_LT(std::fabs(momentum), 0.01 * star->mass * std::fabs(star->vx));
+}
+
 // Their rocks are too fast for the heavier star alone.
 TEST_F(GameTest, BeltsOfCloseDoubleStarsStay) {
   Run run(home);
