@@ -138,9 +138,11 @@ void Scene::growStar(const BodyPtr& star, double gain) {
   star->updateRadius();
   for (const auto& [body, host, was] : orbits) {
     const Centre is = centreAround(*host, body.get(), body->x, body->y);
-    const double faster = std::sqrt((is.mass + body->mass) / (was.mass + body->mass));
-    body->vx = is.vx + faster * (body->vx - was.vx);
-    body->vy = is.vy + faster * (body->vy - was.vy);
+    const double wider = Body::cbrt((is.mass + body->mass) / (was.mass + body->mass));
+    body->x = is.x + wider * (body->x - was.x);
+    body->y = is.y + wider * (body->y - was.y);
+    body->vx = is.vx + wider * (body->vx - was.vx);
+    body->vy = is.vy + wider * (body->vy - was.vy);
   }
 }
 

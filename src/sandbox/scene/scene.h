@@ -186,7 +186,8 @@ class Scene {
                double mass, Random& dice);
   int64_t newSeed() { return ++born; }  // for the next body made here, so that each looks different
   void zeroMomentum();
-  // All keep their orbits: what circles the star is faster then, and takes its moons and craft along.
+  // All keep their years: what circles the star does so farther out, and takes its moons and craft along.
+  // As near to it as before, a world would lose its moons.
   void growStar(const BodyPtr& star, double gain);
   static double circularSpeed(double centralMass, double distance);
   static double windAccel(const Body& star, double mass, double distance2);

@@ -90,8 +90,15 @@ void absorb(const StarSys& host, StarSys& flung) {
   flung.y = host.y;
 }
 
+// Its worlds move out as far as their years ask for: so near to a heavier star they would lose their moons.
 void merge(StarSys& host, const StarSys& flung) {
+  const double before = host.totalMass();
   host.mass += StarsMet::KEPT * flung.totalMass();
+  const double wider = Body::cbrt(host.totalMass() / before);
+  host.separation *= wider;
+  for (auto* list : {&host.planets, &host.companions})
+    for (Galaxy::Planet& p : *list)
+      if (p.host < 0) p.orbit *= wider;
   if (host.kind <= Star::ORANGE_DWARF) ++host.kind;
   host.color = Galaxy::kindColor(host);
 }

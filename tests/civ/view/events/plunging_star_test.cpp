@@ -44,7 +44,8 @@ TEST_F(PlungingStarTest, AMergedStarIsAsHeavyWhetherWatchedOrNot) {
   FAIL() << "no star nearby can be flung";
 }
 
-TEST_F(PlungingStarTest, WorldsKeepTheirOrbitsWhenTheirStarMerges) {
+// Farther out by the cube root, or the heavier star would take their moons.
+TEST_F(PlungingStarTest, WorldsKeepTheirYearsAndMoonsWhenTheirStarMerges) {
   SimView& sim = run->view;
   const int host = view->shownSystem();
   const auto orbit = [&sim](const Body& b) {
@@ -52,13 +53,16 @@ TEST_F(PlungingStarTest, WorldsKeepTheirOrbitsWhenTheirStarMerges) {
     return std::hypot(b.x - star->x, b.y - star->y);
   };
   std::map<BodyPtr, double> worlds;
-  for (const BodyPtr& b : sim.scene.bodies)
+  std::vector<BodyPtr> moons;
+  for (const BodyPtr& b : sim.scene.bodies) {
+    if (b->moon) moons.push_back(b);
     if (!b->isStar && !b->moon && !b->small) worlds[b] = orbit(*b);
+  }
   const auto others = view->galaxy().neighbours(host);
   const auto flung =
       std::ranges::find_if(others, [this](int sys) { return StarsMeet::free(civ(), *view->sysAt(sys)); });
   ASSERT_NE(flung, others.end());
-  view->sysAt(*flung)->mass = view->sysAt(host)->mass;
+  view->sysAt(*flung)->mass = 10 * view->sysAt(host)->mass;
   view->catastrophes->happen(StarsMet{*flung, host, StarsMeet::MERGE});
   view->catastrophes->frame();
   sim.paused = false;
@@ -67,8 +71,9 @@ TEST_F(PlungingStarTest, WorldsKeepTheirOrbitsWhenTheirStarMerges) {
   for (int frame = 0; frame < 500; ++frame) sim.scene.advance(year / 500, 1e6);
   for (const auto& [world, before] : worlds) {
     EXPECT_TRUE(world->alive) << world->name;
-    EXPECT_NEAR(orbit(*world), before, 0.2 * before) << world->name;
+    EXPECT_NEAR(orbit(*world), 2 * before, 0.2 * before) << world->name;
   }
+  for (const BodyPtr& moon : moons) EXPECT_TRUE(moon->alive) << moon->name;
 }
 
 }  // namespace
