@@ -81,6 +81,17 @@ void moveColony(Civ& civ, Colony& c, int host) {
   c.sysName = civ.systemName(host);
 }
 
+// What served the colonies that come along serves them there.
+void moveSupply(Civ& civ, int from, int host) {
+  for (Freight& f : civ.freight)
+    for (int* end : {&f.fromSys, &f.toSys})
+      if (*end == from) *end = host;
+  std::erase_if(civ.freight, [host](const Freight& f) { return f.fromSys == host && f.toSys == host; });
+  for (Sites::Site& site : civ.sites)
+    if (site.system == from) site.system = host;
+  for (int m = 0; m < Materials::KEYS; ++m) civ.addMat(host, m, civ.matStockOf(from, m));
+}
+
 StarsMet::Losses moveOrLose(Civ& civ, const StarsMet& met, const std::set<std::string>& kept) {
   StarsMet::Losses losses;
   std::erase_if(civ.rivalColonies,
@@ -98,6 +109,7 @@ StarsMet::Losses moveOrLose(Civ& civ, const StarsMet& met, const std::set<std::s
     ++losses.moved;
   }
   losses.craft = Havoc::loseCraft(civ, met.sys);
+  if (losses.moved) moveSupply(civ, met.sys, met.host);
   redirect(civ, met.sys, met.host);
   return losses;
 }

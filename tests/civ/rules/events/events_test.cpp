@@ -381,6 +381,9 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   colony(sys, kept);
   colony(sys, kept + " II");
   colony(sys, left);
+  const int far = galaxy.base() - 1;
+  civ.freight = {{far, sys, 2}, {sys, host, 1}};
+  civ.addMat(sys, Civ::WATER, 50);
   const StarsMet met{sys, host, StarsMeet::CAPTURE};
   const auto losses = strike(civ, met);
   EXPECT_EQ(tell(civ, met, losses).text,
@@ -389,6 +392,9 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
     EXPECT_EQ(c.sys, host);
     EXPECT_EQ(c.pop, 850);
   }
+  ASSERT_EQ(civ.freight.size(), 1u);
+  EXPECT_EQ(civ.freight[0].toSys, host);
+  EXPECT_EQ(civ.matStockOf(host, Civ::WATER), 50);
 }
 
 // As after a load, and on the copies of a shared game.
