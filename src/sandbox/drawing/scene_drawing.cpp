@@ -220,8 +220,11 @@ void SimView::drawVisitorMarks(Canvas& canvas) const {
 
 // Circles of the planets' present distances and the band of the asteroids, fading out when one zooms in.
 void SimView::drawOrbitGuides(Canvas& canvas) const {
-  const BodyPtr anchor = camera.zoom < 3 ? scene.anchorBody() : nullptr;
-  if (!anchor || !anchor->isStar) return;
+  // Around the system's own star: it was there before any that came from elsewhere, however heavy.
+  const auto own = std::ranges::find_if(
+      scene.bodies, [](const BodyPtr& b) { return b->isStar && b->alive && !b->inert(); });
+  if (camera.zoom >= 3 || own == scene.bodies.end()) return;
+  const BodyPtr anchor = *own;
   const float cx = camera.wx(anchor->x), cy = camera.wy(anchor->y);
   const float alpha = float(std::min(1.0, (3 - camera.zoom) / 1.5) * 34);
   fillPaint.style = Paint::STROKE;
