@@ -40,7 +40,7 @@ void Scene::blackHoles(double dt) {
     for (const auto& hole : holes) {
       const double dx = b.x - hole->x, dy = b.y - hole->y, r = std::sqrt(dx * dx + dy * dy);
       if (b.mass > 0.5 * hole->mass || r < 1e-9 || r >= PULL_ZONE * hole->radius) continue;
-      if (r < 3 * hole->radius + (b.isStar ? 1.2 : 1) * b.radius)
+      if (r < FALL_ZONE * hole->radius + (b.isStar ? 1.2 : 1) * b.radius)
         startFall(body, hole, dx, dy, r);
       else
         drag(b, *hole, dx / r, dy / r, r, dt);
@@ -51,8 +51,7 @@ void Scene::blackHoles(double dt) {
 
 // Takes from the sideways motion, so that the orbit shrinks.
 void Scene::drag(Body& b, Body& hole, double nx, double ny, double r, double dt) {
-  const double depth = 1 - r / (PULL_ZONE * hole.radius);
-  const double k = std::min(0.5, std::sqrt(hole.mass / (r * r * r)) * 0.16 * depth * depth * dt);
+  const double k = dragged(hole, r, dt);
   const double ux = b.vx - hole.vx, uy = b.vy - hole.vy, radial = ux * nx + uy * ny;
   const double dvx = k * (ux - radial * nx), dvy = k * (uy - radial * ny);
   b.vx -= dvx;

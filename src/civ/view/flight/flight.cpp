@@ -228,8 +228,6 @@ void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
   if (f.approach && stepApproach(c, body)) return;
 
   const bool free = !f.orbit || !f.orbit->rail;
-  if (free && view.civ().has(Tech::OBSTACLE_AVOIDANCE)) dodgeLive(c, body);
-
   if (const BodyPtr mouth = view.sim.worm.body) {
     if (atMouth(c)) return stationOf(craft, body, *mouth).apply(body);
     if (free && std::hypot(body.x - mouth->x, body.y - mouth->y) < mouth->radius)
@@ -246,7 +244,10 @@ void Flight::move(const CraftPtr& craft, const BodyPtr& craftBody) {
     propagate(body, orbit);
   } else {
     analyse(orbit, State::of(body));
-    if (orbit.stable && orbit.host->isStar == orbitsStars(c.kind)) rail(body, orbit);
+    if (orbit.stable && orbit.host->isStar == orbitsStars(c.kind))
+      rail(body, orbit);
+    else if (view.civ().has(Tech::OBSTACLE_AVOIDANCE))
+      dodgeLive(c, body);  // not before, or a moon would push it off the orbit that it has braked into
   }
   const bool arrived = orbit.rail && !c.placed;
   if (orbit.rail) {

@@ -6,7 +6,9 @@
 #include "civ/view/civ_view.h"
 #include "civ/view/flight/craft_texts.h"
 #include "civ/view/flight/hill_sphere.h"
+#include "world/bodies/black_hole.h"
 #include "world/day.h"
+#include "world/galaxy/scene_scale.h"
 
 namespace {
 
@@ -14,6 +16,8 @@ constexpr size_t MOST_POINTS = 4000, MOST_CROSSINGS = 32;
 constexpr int MOST_STEPS = 9000;
 // Shares that a sure flight makes do with, and the room that it leaves to what it passes.
 constexpr double SURE_RING = 0.9, SURE_DV = 0.95, CLEARANCE = 0.3;
+// Close to a neutron star a craft is too fast to swerve.
+constexpr double STAR_CLEARANCE = 1;
 constexpr double STRAYING = 0.15;  // share of a ring that the longest flight may be off
 // A launch into orbit must hold by then, a day or so. Later only moons have changed the orbit, and the player
 // would be told for days that what let go at the first green has failed.
@@ -68,6 +72,8 @@ struct FlightAhead {
   std::vector<double> square{};  // of the craft's distance
   std::vector<World> worlds{};
   size_t origin = NONE, destination = NONE, mouth = NONE, sun = NONE;
+  std::vector<size_t> holes{};
+  double edge = INFINITY, starMass = 0;  // of the system
   Place craft{};
   double ax = 0, ay = 0, time = 0;
 
@@ -103,10 +109,10 @@ struct FlightAhead {
   double strayed() const { return course.sure ? time / Predictor::LONGEST : 0; }
 
   double strikingRadius(size_t i) const {
-    const double radius = body(i).radius;
+    const double radius = (body(i).blackHole ? FALL_ZONE : 1) * body(i).radius;
     if (!course.sure || i == origin) return radius;
     if (i == destination) return i == mouth ? SURE_RING * radius : radius;
-    return radius + CLEARANCE;
+    return radius + (body(i).isStar ? STAR_CLEARANCE : CLEARANCE);
   }
 
   void prepare(const BodyPtr& originBody) {
@@ -129,12 +135,15 @@ struct FlightAhead {
                          b.name != parent && (!course.destinationOnly || i == destination);
       w.capture = takes ? view.flight->captureRing(b) * (course.sure ? SURE_RING : 1) : 0;
       w.strikes = strikingRadius(i);
+      if (b.blackHole) holes.push_back(i);
+      if (b.isStar) starMass += b.mass;
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
     }
     if (sun != NONE) {
       for (size_t i = 0; i < worlds.size(); ++i)
         worlds[i].watched = !body(i).isStar && !body(i).moon && !body(i).small && i != origin && i != mouth;
     }
+    if (const Galaxy::StarSys* sys = view.sysAt(view.shownSystem())) edge = sysRadius(*sys);
     p.missed = destination != NONE;
     if (p.missed) p.ring = worlds[destination].capture;
     accelerate();
@@ -188,6 +197,15 @@ struct FlightAhead {
     sky.at(time, places);
     accelerate();
     kick(h / 2);
+    for (size_t hole : holes)
+      if (within(hole, PULL_ZONE * body(hole).radius)) drag(hole, h);
+  }
+
+  void drag(size_t hole, double h) {
+    const FlightState s = relativeTo(hole);
+    const double r = s.distance(), turn = dragged(body(hole), r, h) * s.spin() / (r * r);
+    craft.vx += turn * s.y;
+    craft.vy -= turn * s.x;
   }
 
   void watchCrossings() {
@@ -310,6 +328,13 @@ struct FlightAhead {
     return true;
   }
 
+  // What flies out of the system for good is lost there.
+  bool leaves() const {
+    if (sun == NONE || within(sun, edge)) return false;
+    const FlightState s = relativeTo(sun);
+    return s.speed() * s.speed() / 2 > starMass / s.distance();
+  }
+
   void fly() {
     const bool avoids = view.civ().has(Tech::OBSTACLE_AVOIDANCE);
     for (int steps = 1; steps <= MOST_STEPS && time < Predictor::LONGEST; ++steps) {
@@ -318,7 +343,7 @@ struct FlightAhead {
       if (avoids) swerve();
       remember();
       measure(steps);
-      if (contact() || (steps % 8 == 0 && settled())) return;
+      if (contact() || leaves() || (steps % 8 == 0 && settled())) return;
     }
   }
 

@@ -202,6 +202,20 @@ TEST_F(FlightTest, AutopilotSendsNoStarBaseToAWorld) {
   EXPECT_FALSE(view->autopilot->active());
 }
 
+// Rails hold it from then on, whatever is in the way.
+TEST_F(FlightTest, ACraftThatHasBrakedSwervesAroundNoMoon) {
+  const BodyPtr home = homeWorld(), craft = station(*home);
+  civ().researched[Tech::OBSTACLE_AVOIDANCE] = true;
+  view->flight->unrail(*craft);
+  const double r = 1.4 * home->radius, speed = std::sqrt(home->mass / r);
+  const FlightState s = FlightState::of(*home) + FlightState{r, 0, 0, speed};
+  s.apply(*craft);
+  run->view.scene.bodies.push_back(
+      std::make_shared<Body>("Ceruni", 0xFF888888, false, s.x, s.y + 0.2, home->vx, home->vy, 1e-3));
+  view->flight->frame();
+  EXPECT_TRUE(view->flight->railed(*craft));
+}
+
 // At the edge of the ring that takes 1.24, and the craft has 1. Farther in it would be enough.
 TEST_F(FlightTest, ACraftThatCantPayItsBrakingFliesOn) {
   SimView& sim = run->view;
