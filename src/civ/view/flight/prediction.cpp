@@ -368,6 +368,10 @@ struct FlightAhead {
     }
     if (p.end != Prediction::IMPACT && swerved != NONE) p.text += " · swerves around " + body(swerved).name;
     if (!p.bentBy.empty()) p.text += " · bent by " + p.bentBy + "'s gravity";
+    // Orbits around a star that another world or the star itself has bent on the way seldom come out as told.
+    if (captor != NONE && body(captor).isStar &&
+        (!p.bentBy.empty() || (swerved != NONE && body(swerved).isStar)))
+      p.end = Prediction::WARNING;
   }
 
   void findBend() {
