@@ -11,6 +11,10 @@
 #include "store/text.h"
 #include "world/bodies/body.h"
 
+double MoonAt::meanDistance() const {
+  return 1 / (2 / state.distance() - state.speed() * state.speed() / (planetMass + mass));
+}
+
 namespace Tugs {
 
 namespace {
@@ -107,13 +111,14 @@ Push push(Tug& tug, const MoonAt& at, double time, double startDistance) {
     const double apoapsis = Shape(at.state, mass).apoapsis;
     if (apoapsis < 1e18 && apoapsis > EDGE * at.hill) spend(tug);
     if (tug.burnLeft <= 0) {
-      const std::string far = Civ::fixed(r / std::max(startDistance, 1e-9), 1);
+      const std::string far = Civ::fixed(at.meanDistance() / std::max(startDistance, 1e-9), 1);
       return {0, 0, true,
               startDistance > 0
                   ? at.moon + " now circles " + at.planet + " " + far + " times as far out as before"
                   : at.moon + "'s new orbit is set"};
     }
   } else if (tug.burnLeft < -tug.burnDays) {
+    if (Shape(at.state, mass).apoapsis >= 1e18) return {0, 0, true, lostPlanet(tug)};  // on its way out
     return {0, 0, true, "The engines on " + at.moon + " burned out: it is still bound to " + at.planet};
   }
   const double burn = tug.burnLeft > 0 ? std::min(time, tug.burnLeft * DAY) : time;

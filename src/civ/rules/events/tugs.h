@@ -19,6 +19,8 @@ struct MoonAt {
   double mass = 0, planetMass = 0, planetRadius = 0;
   double hill = 0;   // how far the planet holds moons
   OrbitState state;  // relative to the planet
+
+  double meanDistance() const;  // of the near and the far end of its orbit
 };
 
 namespace Tugs {
@@ -26,8 +28,8 @@ namespace Tugs {
 std::string block(const Civ& civ, int sys, const MoonAt& at, int mode);  // why not, or empty
 std::string start(Civ& civ, int sys, const MoonAt& at, int mode);        // why not, or empty
 
-// What the engines change in a step of the scene. Its distance when they were fixed says how far they raised
-// it; 0 when nobody remembers.
+// What the engines change in a step of the scene. The mean distance when they were fixed says how far they
+// raised it; 0 when nobody remembers.
 struct Push {
   double vx = 0, vy = 0;
   bool ended = false;

@@ -163,7 +163,7 @@ Outcome Arsenal::fixEngines(const Body& body, int job) {
   const MoonAt at = view.catastrophes->moonAt(body);
   if (std::string why = Tugs::start(view.civ(), view.shownSystem(), at, job); !why.empty())
     return refused(std::move(why));
-  view.catastrophes->fixEngines(body, at.state.distance());
+  view.catastrophes->fixEngines(body, at.meanDistance());
   return {Outcome::BUILT};
 }
 

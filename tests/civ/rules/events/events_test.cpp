@@ -490,6 +490,10 @@ TEST_F(EventsTest, TugsDoWhatTheyPromise) {
   EXPECT_NEAR(distance / 2.4, 1.5, 0.2);
   EXPECT_EQ(run(Arms::DROP).first, "fell");
   EXPECT_TRUE(run(Arms::THROW_FREE).first.starts_with("Luna has broken free")) << run(Arms::THROW_FREE).first;
+  MoonAt leaving = moon;
+  leaving.hill = 1000;  // it takes long to get there
+  Tug spent{1, Arms::THROW_FREE, "Luna", "Terra", 1, 1, false};
+  EXPECT_TRUE(tow(spent, leaving).starts_with("Luna has broken free"));
   Tug damaged{1, 0, "Luna", "Terra", 5, 0, false};
   EXPECT_TRUE(Tugs::push(damaged, moon, 0.01).ended);
 }
