@@ -18,6 +18,7 @@ constexpr int TRIALS_A_FRAME = 3;
 // the way may help.
 constexpr double EASY = 0.75, TOO_MUCH = 1.5;
 constexpr double ION_DRIVE_DV = 3;
+constexpr int SPACECRAFT = 0;  // branch of research
 
 constexpr double DEGREE = CivView::TAU / 360;
 
@@ -177,8 +178,14 @@ void Autopilot::giveUp(const BodyPtr& site, const BodyPtr& to, std::string_view 
   const double withIonDrives = TOO_MUCH * (civ.craftDv(view.aim->kind) + ION_DRIVE_DV);
   const bool helps =
       reach(to) == HOPELESS && !civ.has(Tech::ION_DRIVES) && leastBraking(site, to) <= withIonDrives;
-  view.say(to->name + " is out of reach from " + site->name + std::string(when) + " · research " +
-           (helps ? "Ion Drives" : "stronger rockets") + " or launch from a closer site");
+  const bool more = std::ranges::any_of(Civ::TECHS, [&civ](const Tech& tech) {
+    return tech.branch == SPACECRAFT && civ.forMe(tech) && !civ.has(tech.id);
+  });
+  view.say(to->name + " is out of reach from " + site->name + std::string(when) + " · " +
+           (helps  ? "research Ion Drives or "
+            : more ? "research stronger rockets or "
+                   : "") +
+           "launch from a closer site");
 }
 
 void Autopilot::fail() {
