@@ -299,6 +299,15 @@ TEST_F(FreightTest, TopsUpOnceAQuarterIsUsed) {
   EXPECT_EQ(civ->supplyLoads[0].amount, 8);
 }
 
+TEST_F(FreightTest, FillsLevelsUp) {
+  civ->matStock[HOME] = {1000, 0, 0, 0, 1000, 0};
+  civ->matStock[FAR][Civ::IRON] = 80;
+  Supply::setKeep(*civ, FAR, Civ::IRON, 100);
+  Supply::day(*civ, 1);
+  ASSERT_EQ(civ->supplyLoads.size(), 1u);
+  EXPECT_EQ(civ->supplyLoads[0].amount, 20);
+}
+
 TEST_F(FreightTest, AnOrderBesideThatOfASiteIsKept) {
   const auto order = [this](int purpose) { return Supply::find(*civ, FAR, Civ::IRON, purpose); };
   Sites::start(*civ, FAR, Civ::RING_HABITAT);

@@ -210,9 +210,10 @@ void Dispatch::serve(Req& req) {
     req.status = sent.status();
     return;
   }
-  // Each load takes a whole place on the lines, so worlds that are only topped up would strand those with
+  // Each load takes a whole place on the lines, so dry worlds that are only topped up would strand those with
   // nothing left.
-  if (req.purpose >= FUEL && want < TOP_UP * req.target) {
+  const bool dry = req.material == Civ::WATER && Strand::of(civ, req.system);
+  if ((req.purpose == FUEL || (req.purpose == STOCK_LEVEL && dry)) && want < TOP_UP * req.target) {
     req.status = sent.amount > 0
                      ? sent.status()
                      : Status{Status::WAITING, "Well supplied: a load leaves once a quarter is used"};
@@ -229,8 +230,7 @@ void Dispatch::serve(Req& req) {
     return;
   }
   // A dry world drinks of what it waits for.
-  const bool drinks =
-      req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system);
+  const bool drinks = req.purpose <= BUILD && req.target > 0 && dry;
   req.status = supply(req, at->second, want, drinks ? Strand::RESERVE * Strand::burn(civ, req.system) : 0);
   if (sent.amount <= 0) return;
   req.status = sent.status();
