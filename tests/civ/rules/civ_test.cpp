@@ -422,8 +422,11 @@ TEST(War, ClaimsComeAndGo) {
 TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   const auto civ = founded();
   colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;
+  civ->supplyLoads.emplace_back().to = 9;
+  civ->supplyLoads[0].material = Civ::WATER;
   for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
   EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
+  EXPECT_EQ(civ->messages.size(), 1u);      // that they run low, though some is on its way
   Strand::day(*civ, 1);
   EXPECT_TRUE(Strand::stranded(*civ, 9));
   for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
@@ -504,8 +507,6 @@ TEST(DryWorlds, TwoOnOneLineBothLive) {
     Strand::day(*civ, 1);
     ASSERT_FALSE(Strand::stranded(*civ, BUSY) || Strand::stranded(*civ, LAST)) << day;
   }
-  for (const Message& m : civ->messages)
-    EXPECT_EQ(m.text.find("fuel for"), std::string::npos) << m.text << ", though it came in time";
 }
 
 TEST(Sites, SpeakOfDeliveriesOnlyWhereSomethingIsMissing) {

@@ -36,10 +36,7 @@ void drop(Civ& civ, int system, int purpose) {
   });
 }
 
-// Unless water comes in time, as it does all year to worlds at the end of a long line.
 void warn(Civ& civ, S& s, double days) {
-  const Supply::Load* next = Supply::soonest(civ, s.system, Civ::WATER);
-  if (next && next->daysLeft <= days) return;
   s.state = S::LOW;
   civ.tell(
       name(civ, s.system) + ": fuel for " + wholeDays(days) +
