@@ -56,7 +56,7 @@ void SupplyPages::systemSupply() {
       "nearest spare stock first.");
   const bool hub = Supply::hub(civ, system);
   if (system != civ.homeSys && (!hub || !Supply::reachable(civ, system))) {  // lines begin at home
-    pages.text(hub ? "No line reaches this system yet: open one under Lines, at the end of Supply."
+    pages.text(hub ? "No line reaches this system yet: open one under Lines in the Supply tab."
                    : "No spaceport here: no line can reach this system yet.",
                Tone::ATTENTION, false, 11.5f);
     pages.cursorY += 6 * view.sim.density;
