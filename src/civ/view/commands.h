@@ -81,7 +81,7 @@ enum : int {
   SHIP_DESIGNS = 2986,
   SCHEDULE_LAUNCH = 2991,
   QUEUE_LAUNCH = 2992,    // the one captured
-  OPEN_FREIGHT = 3000,    // and the system, to 5099
+  OPEN_FREIGHT = 42000,   // and the system, to 50999
   OPEN_MATERIALS = 7000,  // and the resource they are dug with, to 7005
   MATERIAL = 7100,        // to 7105
   MATERIALS_BACK = 7200,

@@ -99,7 +99,7 @@ void PageContents::market(CivView& view) {
 }
 
 bool PageContents::marketUi(CivView& view, int id) {
-  if (const int system = id - Cmd::OPEN_FREIGHT; system >= 0 && system < 2100) {
+  if (const int system = id - Cmd::OPEN_FREIGHT; system >= 0 && system < 9000) {
     view.show(FreightLine::open(view.civ(), system));
     return true;
   }
