@@ -6,7 +6,10 @@
 #include <utility>
 
 #include "civ/rules/doctrine.h"
+#include "civ/rules/events/havoc.h"
+#include "civ/rules/launches/launches.h"
 #include "civ/rules/rivals/diplomacy.h"
+#include "civ/rules/rivals/recon.h"
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/supply/freight_line.h"
@@ -63,8 +66,10 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
   });
   std::erase_if(diff.lines, [&](const Diff::Change& change) {
     const Fields line = colonyOf(change);
-    return line.size() > 2 && !worldIn(civ.colonies, line, 1) && civ.worlds &&
-           !civ.worlds->exists(truncInt(numberAt(line, 1)), line[2]);
+    if (line.size() < 3 || worldIn(civ.colonies, line, 1)) return false;
+    const int sys = truncInt(numberAt(line, 1));
+    const bool reached = civ.has(Tech::JUMP_DRIVE) || Havoc::playerIn(civ, sys);
+    return !reached || (civ.worlds && !civ.worlds->exists(sys, line[2]));
   });
   std::erase_if(diff.lines, [&](const Diff::Change& change) {
     if (!change.text.starts_with("surv\t")) return false;
@@ -74,7 +79,28 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
     return world.size() < 2 || key != Civ::key(sys, world[1]) ||
            (civ.worlds && !civ.worlds->exists(sys, world[1]));
   });
+  keepWorks();
   keepFreight();
+}
+
+// New craft and ships need their technology, and operations, which nobody can give up, the studies that they
+// grow from. A recon ship comes home to the fleet: one goes out to a rival, and the next after a pause.
+void HostLimits::keepWorks() {
+  std::erase_if(diff.lines, [&](const Diff::Change& change) {
+    const Fields line = splitText(change.text, "\t");
+    const auto kindAt = [&line](size_t at) { return size_t(truncInt(numberAt(line, at))); };
+    if (line[0] == "craft")
+      return change.before.value_or("").empty() && kindAt(2) < Civ::KIND_TECH.size() &&
+             !Launches::known(civ, int(kindAt(2)));
+    if (line[0] == "ship") return !civ.has(Tech::JUMP_DRIVE) && !civ.has(Tech::STAR_BASE);
+    if (line[0] == "wop")
+      return kindAt(3) >= Civ::OP_STUDIES.size() ||
+             !civ.opReady(truncInt(numberAt(line, 1)), line[2], int(kindAt(3)));
+    return line[0] == "rmis" && (civ.reconCooldowns.contains(std::string(line[1])) ||
+                                 std::ranges::none_of(civ.rivals, [&](const Rival& r) {
+                                   return !r.eliminated && line[1] == Recon::botKey(r.id);
+                                 }));
+  });
 }
 
 // Lines are opened to ports that aren't linked yet. Who opens one a moment after somebody else gets the
@@ -182,6 +208,10 @@ void HostLimits::keepPeople(const Diff::Change& change, std::string_view here, b
   constexpr size_t PEOPLE = 5;
   Colony* c = worldIn(civ.colonies, splitText(change.text, "\t", 4), 1);
   if (!c) return;
+  if (here.empty()) {
+    c->mineLevel = std::min(c->mineLevel, civ.maxMine(*c));
+    c->farmLevel = std::min(c->farmLevel, civ.maxFarm(*c));
+  }
   const double had = numberAt(splitText(here, "\t"), PEOPLE);
   const double stay = c->pop < had && std::exchange(moving, false) ? 0.9 * had : had;
   c->pop = std::clamp(c->pop, stay, std::max({had, c->cap, civ.settlers()}));

@@ -16,6 +16,7 @@ class HostLimits {
   void keepStocks();
 
  private:
+  void keepWorks();
   void keepFreight();
   void keepFleet();
   void keepPeace(Rival& rival, const Rival& was) const;

@@ -11,6 +11,7 @@
 #include "net/game/live_craft.h"
 #include "net/game/paid_twice.h"
 #include "net/game/take_lines.h"
+#include "platform/platform.h"
 #include "store/text.h"
 
 namespace {
@@ -18,7 +19,8 @@ namespace {
 constexpr int MOST_CRAFT_AHEAD = 100000;
 constexpr int MOST_THINGS = 3000;  // of a kind; each day the rules compare them with each other
 constexpr int MOST_CRAFT = 1500, MOST_CRAFT_IN_A_SYSTEM = 400;  // each frame moves those that are on show
-constexpr size_t LONGEST_CIVILIZATION = 16 << 20;               // travels to every guest, each second
+constexpr int MOST_LAUNCHED = 100, MOST_FOUNDED = 30;  // by a player in a minute; no hand is as quick
+constexpr size_t LONGEST_CIVILIZATION = 16 << 20;      // travels to every guest, each second
 
 // What two players did together may go beyond what either could: markets have bounds, sites opened in
 // different systems at the same time have one number, and peace is offered while a guest makes it.
@@ -42,9 +44,10 @@ void checkCraft(const KeyedLines& lines, const KeyedLines& own) {
   const auto count = [](const KeyedLines& in) {
     std::map<std::string_view, int> craft;  // by system, and all
     for (const KeyedLines::Line& line : in) {
-      if (line.kind->word != "craft" || line.text.empty()) continue;
+      const bool arrives = line.kind->word == "ship";  // and is a craft then
+      if ((!arrives && line.kind->word != "craft") || line.text.empty()) continue;
       ++craft[""];
-      ++craft[splitText(line.text, "\t", 3)[1]];
+      ++craft[splitText(line.text, "\t", 4)[arrives ? 2 : 1]];
     }
     return craft;
   };
@@ -54,7 +57,19 @@ void checkCraft(const KeyedLines& lines, const KeyedLines& own) {
       throw Refused("The shared civilization can't hold more craft");
 }
 
-void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen) {
+// What costs upkeep.
+void checkPace(const KeyedLines& lines, const KeyedLines& own, GuestRecord& guest) {
+  for (const KeyedLines::Line& line : lines) {
+    const std::string_view word = line.kind->word;
+    const bool founded = word == "col", launched = word == "craft" || word == "ship";
+    if (!(founded || launched) || !own.text(line.key).empty()) continue;
+    if (!guest.limits[founded ? "founded" : "launched"].allows(
+            kx_time_uptime_ms(), founded ? MOST_FOUNDED : MOST_LAUNCHED, 60'000))
+      throw Refused("The shared civilization can't hold more");
+  }
+}
+
+void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen, GuestRecord& guest) {
   HostLimits limits(civ, diff, seen);
   if (!diff.lines.empty() || !diff.removed.empty()) {
     Names onCourse = liveCraft(civ);
@@ -65,6 +80,7 @@ void applyAtHost(Civ& civ, Diff& diff, int systems, const Civ::Output& seen) {
     checkLines(merged, own, systems, MOST_THINGS);
     checkCraft(merged, own);
     checkLength(merged);
+    checkPace(merged, own, guest);
     takeLines(civ, own, merged);
     limits.keep(own);
     keepBounds(civ);
@@ -85,7 +101,7 @@ Received receiveDiff(Civ& civ, GuestRecord& guest, RecentSnapshots& recent, std:
     Diff diff = parseDiff(body, systems);
     guest.older.complete(diff, recent);
     received.urgent = diff.urgent();
-    if (!diff.empty()) applyAtHost(civ, diff, systems, recent.stocks());
+    if (!diff.empty()) applyAtHost(civ, diff, systems, recent.stocks(), guest);
     if (diff.craftCounter <= civ.craftSeq + MOST_CRAFT_AHEAD)
       civ.craftSeq = std::max(civ.craftSeq, diff.craftCounter);
   } catch (const Refused& why) {

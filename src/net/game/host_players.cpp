@@ -53,7 +53,9 @@ bool CoopHost::sameSide(int seat, int other) const {
 
 void CoopHost::admit(const Net::PeerPtr& guest) {
   Peer& peer = *guest;
-  guests[peer.seat] = {};
+  GuestRecord fresh;
+  fresh.limits.swap(guests[peer.seat].limits);  // who comes again gains nothing by it
+  guests[peer.seat] = std::move(fresh);
   VsProfile* const player = vs ? vs->join(guest) : nullptr;
   if (vs && !player) {
     const VsProfile* known = vs->byToken(peer.identity);
@@ -86,7 +88,7 @@ void CoopHost::gone(const Net::Msg& msg) {
   peer.standing = Net::Standing::REFUSED;
   peer.closeAfterSend();
   std::erase(net->peers, msg.peer);
-  guests.erase(peer.seat);
+  guests[peer.seat].slowTime = {};
   if (played) {
     const std::string text = peer.name + " left the game";
     VantrelLog::log("INFO", "Multiplayer", text);

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr std::string_view NEXT = "===\n";
+constexpr double LATEST = 1e9;  // a clock that is further on stands still
 
 std::string head(const SystemBodies& s) { return std::to_string(s.system) + '\t' + numberText(s.time); }
 
@@ -20,7 +21,7 @@ std::optional<SystemBodies> SystemBodies::read(std::string_view text) {
   const auto fields = splitText(text.substr(0, end), "\t");
   SystemBodies read;
   if (fields.size() < 2 || !readInt(trimmed(fields[0]), read.system) ||
-      !readDouble(trimmed(fields[1]), read.time))
+      !readDouble(trimmed(fields[1]), read.time) || !(read.time >= 0 && read.time <= LATEST))
     return {};
   read.snap = fields.size() > 2 && trimmed(fields[2]) == "1";
   size_t bodies = 0;

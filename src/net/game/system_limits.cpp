@@ -5,6 +5,7 @@
 #include <functional>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "civ/rules/civ.h"
 #include "civ/view/flight/flight.h"
@@ -25,14 +26,13 @@ bool has(const Bodies& bodies, std::string_view name) {
   return std::ranges::any_of(bodies, [name](const BodyPtr& b) { return !b->small && b->name == name; });
 }
 
+// Stars end and moons are pushed by the host's word alone: its civilization comes first.
 bool starEnded(const Civs& civs, int system) {
-  return std::ranges::any_of(civs, [system](const Civ* civ) {
-    return std::ranges::any_of(civ->novae,
-                               [=](const auto& n) { return n.first == system && n.second <= 0; }) ||
-           std::ranges::any_of(civ->collisions, [=](const Civ::Encounter& e) {
-             return (e.sys == system || e.other == system) && e.daysLeft <= 0;
-           });
-  });
+  const Civ& host = *civs.front();
+  return std::ranges::any_of(host.novae, [=](const auto& n) { return n.first == system && n.second <= 0; }) ||
+         std::ranges::any_of(host.collisions, [=](const Civ::Encounter& e) {
+           return (e.sys == system || e.other == system) && e.daysLeft <= 0;
+         });
 }
 
 bool settled(const Civs& civs, int system, std::string_view world) {
@@ -43,9 +43,8 @@ bool settled(const Civs& civs, int system, std::string_view world) {
 }
 
 bool tugged(const Civs& civs, int system, std::string_view moon) {
-  return std::ranges::any_of(civs, [&](const Civ* civ) {
-    return std::ranges::any_of(civ->tugs, [&](const Tug& t) { return t.sys == system && t.body == moon; });
-  });
+  return std::ranges::any_of(civs.front()->tugs,
+                             [&](const Tug& t) { return t.sys == system && t.body == moon; });
 }
 
 // Several bodies as one.
@@ -86,19 +85,6 @@ FlightState turned(const FlightState& s, const FlightState& toward) {
   const double c = std::cos(angle), d = std::sin(angle);
   return {s.x * c - s.y * d, s.x * d + s.y * c, s.vx * c - s.vy * d, s.vx * d + s.vy * c};
 }
-
-// The most that a new small body may be: the least planet there, or the largest small body.
-struct Debris {
-  double mass = 0, radius = 0;
-
-  explicit Debris(const Bodies& bodies) {
-    for (const BodyPtr& b : bodies)
-      if (b->isPlanet() && (!mass || b->mass < mass)) mass = b->mass, radius = b->radius;
-    for (const BodyPtr& b : bodies)
-      if (b->small) mass = std::max(mass, b->mass), radius = std::max(radius, b->radius);
-  }
-  bool mayBe(const Body& b) const { return b.small && !b.isStar && b.mass <= mass && b.radius <= radius; }
-};
 
 }  // namespace
 
@@ -163,19 +149,28 @@ void SystemLimits::keep(const Civs& civs, int system, const Bodies& now, Bodies&
            !(as.isWorld() && as.moon == b.moon && alike(as.mass, world->second.mass, SAME_SIZE) &&
              alike(as.radius, world->second.radius, SAME_SIZE));
   };
-  const Debris most(now);
+  // Nothing else of a world changes, but that it gets heavier by what falls on it. New rocks are light: a
+  // rain of others would turn a home into a giant.
+  constexpr double ROCK_MASS = 1e-6, ROCK_DENSITY = 2;
   Bodies kept;
   for (size_t i = 0; i < then.size(); ++i) {
     const BodyPtr &b = then[i], &known = found[i];
-    if (known && stays(*known, *b)) {
+    const bool same = known && stays(*known, *b);
+    if (same || (known && !ended)) {
       FlightState::of(*b).apply(*known);
       if (!b->visitorKind) known->visitorKind = 0;
+      const double mass = same || (known->small && b->mass > known->mass) ? known->mass : b->mass;
+      if (std::exchange(known->mass, mass) < mass) known->accreted();
       kept.push_back(known);
       continue;
     }
     b->visitorKind = 0;
-    const bool world = known && !known->small;
-    if (world || (kept.size() < Scene::MAX_BODIES && (ended || most.mayBe(*b)))) kept.push_back(b);
+    if (!ended) {
+      b->mass = std::min(b->mass, ROCK_MASS);
+      b->density = std::min(b->density, ROCK_DENSITY);
+    }
+    const bool world = known && !known->small, rock = b->small && !b->isStar;
+    if (world || (kept.size() < Scene::MAX_BODIES && (ended || rock))) kept.push_back(b);
   }
   then = std::move(kept);
 }

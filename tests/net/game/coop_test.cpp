@@ -207,21 +207,28 @@ TEST_F(CoopTest, NoGuestsProgramRuinsTheCivilization) {
     hostNet->inbox.push({hostNet->peers.at(0), "DIFF", head + changes});
     for (int i = 0; i < 3; ++i) frame();
   };
-  std::string craft, freight, surveys;
+  std::string craft, ships, works, freight, surveys;
   for (int i = 0; i < 1000; ++i) {
     const std::string number = std::to_string(i), system = std::to_string(home);
     craft += "+craft\t" + system + "\t2\tQ" + number + '\t' + civ().homeWorld +
              "\t1\t2.0\t0.0\t0.0\t1.0\t5.0\t0.0\n";
+    ships += "+ship\t" + system + '\t' + system + "\t0.5\t9.0\tS" + number + "\tFar\t11\t0.0\t0\t0\n";
+    works += "+wop\t" + system + "\tQ" + number + "\t0\t3\t0.0\n+rmis\tbot:" + number +
+             "\tKelo\t1.0\t20.0\t5.0\t1.0\t0\t0\t20\t0.0\t\n";
     freight += "+freight\t" + system + "\t" + std::to_string(home ? 0 : 1) + "\t" + number + "\n";
     surveys += "+surv\t" + system + ":Q" + number + "\n+surv\t" + system + '.' + number + ':' +
                civ().homeWorld + "\n";
   }
   say("0.0", craft);
+  say("0.0", ships);
+  say("0.0", works);
   say("0.0", freight + surveys);
   say("0.0",
       "+doctrine\t1.0E15\t-1\t-1\t-1\t-1\t-1\t-1\t-1\n+war\t1.0\t0.0\t0\t0\t-1.0E15\n"
       "+slots\t5\t1.0E15\n");
-  EXPECT_LT(civ().craft.size(), 500u);
+  EXPECT_LT(civ().craft.size() + civ().starships.size(), 500u);
+  EXPECT_TRUE(civ().worldOps.empty());
+  EXPECT_TRUE(civ().reconMissions.empty());
   EXPECT_EQ(civ().freight.size(), lines);
   EXPECT_EQ(civ().doneKeys.size(), surveyed);
   EXPECT_LE(civ().doctrineCooldown, Doctrine::REFORM_PAUSE);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <set>
 
 #include "civ/view/hud_fixture.h"
 #include "sandbox/saves/body_line.h"
@@ -18,6 +19,13 @@ double widthOf(const Bodies& bodies) {
   for (const BodyPtr& b : bodies)
     if (!b->small) width = std::max(width, std::hypot(b->x, b->y));
   return width;
+}
+
+std::multiset<int> kindsOf(const Bodies& bodies) {
+  std::multiset<int> kinds;
+  for (const BodyPtr& b : bodies)
+    if (b->isWorld()) kinds.insert(b->type);
+  return kinds;
 }
 
 // Whatever a guest says again and again, the system is whole long after the host has looked there.
@@ -56,13 +64,21 @@ TEST_F(SystemLimitsTest, NoListRuinsASystemLater) {
        [&](Bodies& all, Body& star, Body& home) {
          while (all.size() < MAX_STORED_BODIES) add(all, home, false, star.mass).small = true;
        }},
+      {"a rain of rocks",
+       [&](Bodies& all, Body&, Body& home) {
+         for (int i = 0; i < 10; ++i) add(all, home, false, 0.2).small = true;
+       }},
+      {"all are comets",
+       [](Bodies& all, Body&, Body&) {
+         for (const BodyPtr& b : all) b->type = World::COMET;
+       }},
   };
   Galaxy::StarSys& system = view->galaxy().systems[size_t(civ().homeSys)];
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     SystemLimits limits;
     Bodies bodies = run->view.systemBodies(system);
-    const auto worlds = std::ranges::count_if(bodies, &Body::isWorld);
+    const auto kinds = kindsOf(bodies);
     const double width = widthOf(bodies);
     for (int i = 0; i < 20; ++i) {
       Bodies told;
@@ -77,7 +93,7 @@ TEST_F(SystemLimitsTest, NoListRuinsASystemLater) {
     Scene later(quiet);
     later.bodies = std::move(bodies);
     for (int i = 0; i < 1000; ++i) later.advance(0.5, 1e6);
-    EXPECT_EQ(std::ranges::count_if(later.bodies, &Body::isWorld), worlds);
+    EXPECT_EQ(kindsOf(later.bodies), kinds);
     EXPECT_LE(later.bodies.size(), size_t(Scene::MAX_BODIES));
     EXPECT_LT(widthOf(later.bodies), 1.2 * width);
   }
@@ -85,6 +101,8 @@ TEST_F(SystemLimitsTest, NoListRuinsASystemLater) {
 
 TEST_F(SystemLimitsTest, NeitherStarNorHomeIsLost) {
   Galaxy::StarSys& system = view->galaxy().systems[size_t(civ().homeSys)];
+  Civ other;  // of a versus player, who says that the star is dead
+  other.novae = {{system.index, 0}};
   for (const std::string& name : {system.name, civ().homeWorld}) {
     for (const bool shard : {false, true}) {  // that is called so
       const Bodies now = run->view.systemBodies(system);
@@ -96,8 +114,8 @@ TEST_F(SystemLimitsTest, NeitherStarNorHomeIsLost) {
       else
         told.erase(lost);
       SystemLimits limits;
-      limits.keep({&civ()}, system.index, now, told);
-      EXPECT_FALSE(limits.mayLose({&civ()}, system.index, now, told)) << name << shard;
+      limits.keep({&civ(), &other}, system.index, now, told);
+      EXPECT_FALSE(limits.mayLose({&civ(), &other}, system.index, now, told)) << name << shard;
     }
   }
 }

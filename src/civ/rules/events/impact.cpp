@@ -56,7 +56,9 @@ std::string_view farewell(int kind) {
 }  // namespace
 
 double impactShare(double mass, double speedRatio) {
-  return std::clamp(0.5 * std::pow(4 * mass, 1.2) * std::sqrt(std::max(speedRatio, 0.2)), 0.005, 0.75);
+  constexpr double SLOWEST = 0.2, FASTEST = 5;  // nothing falls faster, whatever a guest tells
+  const double speed = std::clamp(speedRatio, SLOWEST, FASTEST);
+  return std::clamp(0.5 * std::pow(4 * mass, 1.2) * std::sqrt(speed), 0.005, 0.75);
 }
 
 std::string_view impactWord(double share) {
