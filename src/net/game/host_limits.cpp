@@ -154,15 +154,11 @@ void HostLimits::keepFleet() {
       strongest{"", Design::WARSHIP, Hull::RARE_METAL, Weapon::MISSILES};
   const double most = std::max(ships, LARGEST_FLEET + civ.totalPop() / PEOPLE_FOR_A_SHIP);
   if (civ.warFleet > most) payBack(diff, War::cost(civ, usual), std::exchange(civ.warFleet, most) - most);
-  if (civ.warFleet > ships) {
-    const double whole = std::floor(ships);
-    const auto mean = [&](const Design& added) {
-      return (whole * power + (civ.warFleet - whole) * added.power()) / civ.warFleet;
-    };
-    civ.fleetPower = std::clamp(civ.fleetPower, mean(weakest), mean(strongest));
-  } else {
-    civ.fleetPower = power;
-  }
+  double least = power;
+  if (const double whole = std::floor(ships); civ.warFleet > ships)
+    least = (whole * power + (civ.warFleet - whole) * weakest.power()) / civ.warFleet;
+  // The others may have been replaced in the same moment.
+  civ.fleetPower = std::clamp(civ.fleetPower, least, std::max(power, strongest.power()));
   const Pirates::Base told = std::exchange(civ.pirates, pirates);
   if (!pirates.there() || ships < 1) return;
   if (!told.there()) {

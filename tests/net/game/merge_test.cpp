@@ -215,6 +215,15 @@ TEST_F(MergeTest, AnybodySendsOutWarships) {
   EXPECT_DOUBLE_EQ(host->res[Civ::CREDITS], credits + bounty - Recon::CREDITS);
 }
 
+TEST_F(MergeTest, WarshipsReplacedInAMomentAreWorthTheirPrice) {
+  const Design best{"", Design::WARSHIP, Hull::RARE_METAL, Weapon::MISSILES};
+  host->warFleet = 10;
+  answer();
+  guest->fleetPower = best.power();
+  tell();
+  EXPECT_DOUBLE_EQ(host->fleetPower, best.power());
+}
+
 TEST_F(MergeTest, ProposalsArePaidOnce) {
   for (const int kind : {Diplomacy::FAVOUR, Diplomacy::BUY_PASSAGE})
     for (const bool both : {true, false}) {
