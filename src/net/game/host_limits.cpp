@@ -135,6 +135,9 @@ void HostLimits::keep(const KeyedLines& before) {
     keepPeace(rival, *was);
     moving |= keepDeals(rival, *was);
   }
+  // Those who backed a war that is over ask for their favours.
+  for (const Rival& was : rivals)
+    if (const Rival* now = civ.rival(was.id); now && was.atWar && !now->atWar) War::favours(civ, *now);
   civ.reputation = std::clamp(civ.reputation, 0.0, 100.0);
   bool leaving = moving;
   for (const Diff::Change& change : diff.lines) {
@@ -195,6 +198,7 @@ bool HostLimits::keepDeals(Rival& r, const Rival& was) const {
     r.proposalWorld = was.proposalWorld;
     r.proposalValue = was.proposalValue;
     r.proposalDays = was.proposalDays;
+    r.proposals = was.proposals;
   }
   return was.emigrationCooldown <= 0 && r.emigrationCooldown > 0;
 }

@@ -294,6 +294,18 @@ TEST_F(MergeTest, PeaceIsNoLongerOfferedWhereAGuestMadeIt) {
   EXPECT_EQ(host->rivals[0].proposalKind, Diplomacy::NO_OFFER);
 }
 
+TEST_F(MergeTest, WhoBackedAWarAsksForAFavourWhoeverEndsIt) {
+  Rival enemy, backer;
+  enemy.id = 1, enemy.atWar = true;
+  backer.id = 2, backer.met = true, backer.stance = War::SUPPORT;
+  host->rivals = {enemy, backer};
+  answer();
+  War::makePeace(*guest, guest->rivals.at(0));
+  tell();
+  EXPECT_EQ(host->rivals[1].proposalKind, Diplomacy::FAVOUR);
+  EXPECT_EQ(host->rivals[1].proposals, 1);  // another number would be told as another proposal
+}
+
 TEST_F(MergeTest, WhatCantBeReadChangesNothingAndIsTold) {
   const std::string before = host->save();
   const std::string head = "1\t-1\t900000000\t500.0,0.0,0.0,0.0,0.0,0.0\n";

@@ -287,7 +287,7 @@ constexpr Section RIVALS{"rival",
                              const bool warlike = r.atWar || !r.claims.empty() || r.truceDays > 0 ||
                                                   r.warStrength > 0 || r.weariness > 0 || r.tradeFreeze > 0 ||
                                                   r.brokeTreatyDays > 0 || r.attackedDays > 0 ||
-                                                  r.lentShips > 0;
+                                                  r.lentShips > 0 || r.stance != 0;
                              if (!warlike) continue;
                              SaveLine line(out, "rwar");
                              line(r.id);
