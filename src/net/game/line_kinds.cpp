@@ -56,8 +56,6 @@ void craft(Civ& to, Civ& from) {
     if (same == known.end()) continue;
     CraftRec &fresh = *c, &old = *same->second;
     fresh.live = old.live;
-    fresh.boostDays = old.boostDays;
-    fresh.boostFactor = old.boostFactor;
     fresh.refusedAt = old.refusedAt;
     fresh.viaWormhole = old.viaWormhole;
     fresh.wormCooldown = old.wormCooldown;
@@ -110,7 +108,7 @@ constexpr LineKind KINDS[]{
     {"goals", ENTRIES, CHANGE, "", all<&Civ::goalFlags>},
     {"col", FIELDS, ALL, "SKhh+^l^hhhhhhhl^hhhhhh", colonies},
     {"ocol", HOST, NOTHING, "SK..+.+..+++++++.hhhh", all<&Civ::brokenAway>},
-    {"craft", FIELDS, ALL, "g.Nffffff+.fh+ffff", craft},
+    {"craft", FIELDS, ALL, "g.Nffffff+.fh+ffffhh", craft},
     {"launchseq", HOST, NOTHING, "", plans},
     {"launchplan", FIELDS, ALL, "hSKhKK", plans},
     {"ship", FIELDS, ADD, "ss..N", all<&Civ::starships>},

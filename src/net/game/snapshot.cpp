@@ -3,20 +3,24 @@
 #include <algorithm>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/routes.h"
 #include "civ/rules/save/save_line.h"
+#include "civ/rules/supply/supply.h"
 #include "net/game/keyed_lines.h"
 #include "store/text.h"
 
 namespace {
 
 // A SaveLine writes these, a LoadLine reads them.
-constexpr auto rates = [](auto& l, auto& civ) { l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt); };
+constexpr auto rates = [](auto& l, auto& civ) {
+  l.list(civ.rate).list(civ.prod).list(civ.cons)(civ.inDebt).optional()(civ.researchBonus);
+};
 constexpr auto runs = [](auto& l, auto& civ) {
   l(civ.fleetCredits)(civ.fleetFuelBurned)(civ.fleetFuelHauled)(civ.fleetOre).list(civ.fleetMined);
-  l(civ.vesselsLost)(civ.beltStrikes);
+  l(civ.vesselsLost)(civ.beltStrikes).optional()(civ.frontSupplySys);
 };
 constexpr auto colonyDay = [](auto& l, auto& c) {
-  l(c.cap)(c.connected)(c.hungry).list(c.out).optional()(c.foodLimited);
+  l(c.cap)(c.connected)(c.hungry).list(c.out).optional()(c.foodLimited)(c.rivalPop);
 };
 constexpr auto operationDay = [](auto& l, auto& o) { l(o.status).list(o.out).optional()(o.running); };
 constexpr auto fight = [](auto& l, auto& c) {
@@ -56,6 +60,14 @@ std::string snapshotText(const Civ& civ) {
     line(o.sys)(o.world)(o.kind);
     operationDay(line, o);
   }
+  for (const Supply::Req& r : civ.supplyReqs) {
+    SaveLine line(text, "~order");
+    line(r.id())(int(r.status.kind))(r.status.text);
+  }
+  for (const Vessel& v : civ.vessels) {
+    SaveLine line(text, "~ship");
+    line(v.name)(v.hold);
+  }
   for (const auto& [sys, change] : civ.matRate) {
     SaveLine line(text, "~mat");
     line(sys).list(change);
@@ -88,9 +100,25 @@ static void applyMaterials(Civ& civ, LoadLine& line) {
   if (civ.inGalaxy(sys)) line.list(civ.matRate[sys]);
 }
 
+static void applyOrder(Civ& civ, LoadLine& line) {
+  std::string id, text;
+  int kind = 0;
+  line(id).index(kind, Supply::Status::WAITING, Supply::Status::NO_LINE)(text);
+  if (Supply::Req* r = Supply::byId(civ, id)) r->status = {Supply::Status::Kind(kind), text};
+}
+
+static void applyShip(Civ& civ, LoadLine& line) {
+  std::string name, hold;
+  line(name)(hold);
+  const auto ship = std::ranges::find(civ.vessels, name, &Vessel::name);
+  if (ship != civ.vessels.end()) ship->hold = hold;
+}
+
 static void applyDerived(Civ& civ, LoadLine& line) {
   if (line.key() == "~rate") return rates(line, civ);
   if (line.key() == "~runs") return runs(line, civ);
+  if (line.key() == "~order") return applyOrder(civ, line);
+  if (line.key() == "~ship") return applyShip(civ, line);
   if (line.key() == "~mat") return applyMaterials(civ, line);
   if (line.key() == "~clash") return applyFight(civ, line);
   const bool operation = line.key() == "~op";
@@ -107,6 +135,8 @@ static void applyDerived(Civ& civ, LoadLine& line) {
 }
 
 void applyDerived(Civ& civ, std::string_view snapshot) {
+  const std::vector<bool> cut = Routes::cutFreight(civ);
+  for (size_t i = 0; i < cut.size(); ++i) civ.freight[i].cut = cut[i];
   civ.matRate.clear();
   civ.clashes.clear();
   for (std::string_view text : splitText(snapshot, "\n")) {

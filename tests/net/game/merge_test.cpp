@@ -9,6 +9,7 @@
 #include "civ/rules/rivals/pirates.h"
 #include "civ/rules/rivals/recon.h"
 #include "civ/rules/rivals/war.h"
+#include "civ/rules/supply/supply.h"
 #include "net/game/busy_civ.h"
 #include "net/game/every_line.h"
 #include "net/game/guest_copy.h"
@@ -345,11 +346,23 @@ TEST_F(MergeTest, OlderProgramsUndoNothing) {
 TEST_F(MergeTest, GuestsSeeWhatOnlyTheHostsDayBrings) {
   host->tick(1);
   host->fleetFuelBurned = 7;
+  host->frontSupplySys = 3;
+  host->researchBonus = 0.2;
+  host->colonies[1].rivalPop = 5;
+  host->craft[0]->boostDays = 9;
+  host->vessels.emplace_back().hold = "Every route is closed";
+  Supply::request(*host, 3, Civ::IRON, Supply::ORDER, -1, false, 50)->status.text = "No line reaches it";
   Clash::add(*host, host->homeSys, Clash::BY_PIRATES, Clash::PLUNDERED, nullptr, {Clash::PLATFORM, 2});
   answer();
   EXPECT_EQ(guest->rate, host->rate);
   EXPECT_EQ(guest->matRate, host->matRate);
   EXPECT_EQ(guest->fleetFuelBurned, 7);
+  EXPECT_EQ(guest->frontSupplySys, 3);
+  EXPECT_EQ(guest->researchBonus, 0.2);
+  EXPECT_EQ(guest->colonies[1].rivalPop, 5);
+  EXPECT_EQ(guest->craft[0]->boostDays, 9);
+  EXPECT_EQ(guest->vessels.back().hold, "Every route is closed");
+  EXPECT_EQ(guest->supplyReqs.back().status.text, "No line reaches it");
   ASSERT_EQ(guest->clashes.size(), 1u);
   EXPECT_EQ(guest->clashes[0].guns, host->clashes[0].guns);
   host->tick(10);
