@@ -104,15 +104,17 @@ static Net::Msg messageFrom(const Net::PeerPtr& peer, std::string_view payload) 
   return {peer, std::move(kind), std::move(text)};
 }
 
-// Of what costs a host or the others much, each guest has so many a second, and never two in a frame.
+// Of what costs a host or the others much, each guest has so many a second. A civilization also comes before
+// each answer to another player, of which some may follow at once.
 static bool mayBeHeard(const Net::Session& session, Net::Peer& peer, std::string_view kind) {
   constexpr std::array<std::pair<std::string_view, int>, 6> A_SECOND{
       {{"DIFF", 10}, {"SYS", 15}, {"STRUCK", 15}, {"VIEW", 10}, {"POD", 10}, {"VS_STATE", 1}}};
   const auto limited = std::ranges::find(A_SECOND, kind, &std::pair<std::string_view, int>::first);
   if (!session.hosting || limited == A_SECOND.end()) return true;
-  int64_t& next = peer.nextAt[limited->first];
+  const int64_t savedUp = kind == "VS_STATE" ? 8000 : 0;  // ms
+  int64_t& next = peer.nextAt.try_emplace(limited->first, session.now - savedUp).first->second;
   if (session.now < next) return false;
-  next = session.now + 1000 / limited->second;
+  next = std::max(next, session.now - savedUp) + 1000 / limited->second;
   return true;
 }
 

@@ -297,6 +297,16 @@ TEST_F(VersusTest, TheHostTakesOnlyAStateThatFollowsTheLast) {
   }
 }
 
+// A guest's civilization comes before each of its answers to other players.
+TEST_F(VersusTest, QuickAnswersHoldNothingUp) {
+  join();
+  const Net::PeerPtr peer = hostNet->peers.front();
+  peer->allowNearby = false;
+  for (int i = 0; i < 6; ++i) guestNet->send("VS_STATE", guest->civ().save());
+  guestNet->send("VS_NEARBY", "1");
+  EXPECT_TRUE(Net::await([&] { return peer->allowNearby; }, 2500));
+}
+
 TEST(VersusPlayers, HaveColoursByToken) {
   VsProfile host;
   host.token = VsProfile::HOST;
