@@ -24,12 +24,13 @@ uint32_t word(std::span<const std::byte> file, size_t at) {
 
 // Each table of a font comes with the sum of its words. The reader trusts what it reads, so nothing else may
 // get to it.
-bool undamaged(std::span<const std::byte> file, size_t font) {
+bool undamaged(std::span<const std::byte> file, size_t font, bool ours) {
   constexpr uint32_t HEAD = 0x68656164;  // holds a number of its own, of the whole file, which doesn't count
   const size_t tables = word(file, font + 4) >> 16;
   for (size_t i = 0; i < tables; ++i) {
     const size_t row = font + 12 + 16 * i, start = word(file, row + 8), length = word(file, row + 12);
     if (start + length > file.size()) return false;
+    if (!ours) continue;  // some of the system's have wrong sums, and the system has read them itself
     uint32_t sum = 0;
     for (size_t at = 0; at < length; at += 4) sum += word(file, start + at);
     if (word(file, row) == HEAD) sum -= word(file, start + 8);
@@ -44,7 +45,7 @@ struct Font {
   stbtt_fontinfo info{};
   float scale = 0;  // of the font's units, for text of size 1; 0: there is no font
 
-  Font(std::string fileName, std::optional<std::vector<std::byte>> bytes, int index = 0)
+  Font(std::string fileName, std::optional<std::vector<std::byte>> bytes, int index, bool ours = false)
       : name(std::move(fileName)) {
     if (!bytes || bytes->size() < size_t(16 + 4 * index)) return;  // shorter than where it begins to read
     file = std::move(*bytes);
@@ -53,10 +54,10 @@ struct Font {
     // Text size counts from the highest to the lowest letter, which is 1.21 times the font's own size in the
     // main face. The others keep to that.
     constexpr float SIZE = 1 / 1.21f;
-    if (start >= 0 && undamaged(file, size_t(start)) && stbtt_InitFont(&info, data, start))
+    if (start >= 0 && undamaged(file, size_t(start), ours) && stbtt_InitFont(&info, data, start))
       scale = stbtt_ScaleForMappingEmToPixels(&info, SIZE);
   }
-  explicit Font(const std::string& asset) : Font(asset, kx_fs_read_asset("fonts/" + asset)) {}
+  explicit Font(const std::string& asset) : Font(asset, kx_fs_read_asset("fonts/" + asset), 0, true) {}
 };
 
 struct Glyph {
