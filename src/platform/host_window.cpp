@@ -4,6 +4,8 @@
 #include <SDL_syswm.h>
 #include <epoxy/gl.h>
 #include <gio/gio.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 #include <algorithm>
 #include <atomic>
@@ -35,6 +37,12 @@ void onEndSignals(void (*handler)(int)) {
 }
 
 void askToEnd(int /*signal*/) { kx_request_exit(); }
+
+// SDL asks from a process of its own. It holds the folder's lock, too, and so mustn't outlive the game.
+thread_local bool asking = false;
+void endWithGame() {
+  if (asking) prctl(PR_SET_PDEATHSIG, SIGTERM);
+}
 
 struct CantStart : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -110,11 +118,13 @@ bool WindowGate::answer() {
   const SDL_MessageBoxData box = {
       SDL_MESSAGEBOX_WARNING, nullptr, TITLE, asked->text.c_str(), 2, buttons, nullptr};
   int pressed = 0;
+  asking = pthread_atfork(nullptr, nullptr, endWithGame) == 0;
   onEndSignals(SIG_DFL);  // the box doesn't hear of them, and there is nothing left but to end
   if (!displayLost && SDL_ShowMessageBox(&box, &pressed) != 0) {
     kx_log_line(asked->text + " Nobody could be asked: " + SDL_GetError());
   }
   onEndSignals(askToEnd);
+  asking = false;
   asked->again.set_value(pressed == 1);
   return true;
 }
