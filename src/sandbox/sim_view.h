@@ -130,7 +130,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   bool charted(const Galaxy::StarSys& sys) const;
   bool knownToLive(Galaxy::StarSys& sys) const;
   void updateWormBody();  // the mouth of the shown system's wormhole, where it belongs
-  void showClassicScene(int index);
+  bool showClassicScene(int index);
+  bool mayLeaveScene();  // else a second tap is asked for
 
   // ---- games
   // False when the store can't be written; the player has been told. A galaxy that was just created takes the
@@ -243,6 +244,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
   // controls of the system view
   void resetScene();
+  bool tappedTwice(std::string_view request);
   void stepType(int step);
   void stepMass(double factor);
   void stepSpeed(int step);

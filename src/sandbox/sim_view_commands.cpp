@@ -137,15 +137,24 @@ void SimView::pickTool(int tool) {
   tools.toolOnSelected = false;
 }
 
+bool SimView::tappedTwice(std::string_view request) {
+  const int64_t now = kx_time_now_ms();
+  const bool second = now - resetArmedAt < SECOND_TAP;
+  resetArmedAt = second ? 0 : now;
+  second ? forgetToast(request) : toast(std::string(request));
+  return second;
+}
+
+// Classic scenes are kept nowhere.
+bool SimView::mayLeaveScene() {
+  return game.here() || !sceneEdited || tappedTwice("Tap again to leave: what you changed here isn't kept");
+}
+
 // A scene that the player has worked on takes a second tap.
 void SimView::resetScene() {
   Galaxy::StarSys* const sys = game.here() ? game.currentSystem : nullptr;
   const bool touched = sceneEdited || (sys && !sys->storedBodies.empty());
-  const int64_t now = kx_time_now_ms();
-  if (touched && now - resetArmedAt >= SECOND_TAP) {
-    resetArmedAt = now;
-    return toast("Tap Reset again to undo everything you changed here");
-  }
+  if (touched && !tappedTwice("Tap Reset again to undo everything you changed here")) return;
   if (!sys) {
     loadPreset(std::max(0, presetIndex));
     return toast("Reset " + sceneName);
@@ -172,10 +181,12 @@ void SimView::resetScene() {
   toast("Reset " + sceneName + (touched || moved ? " to how it was first discovered" : ""));
 }
 
-void SimView::showClassicScene(int index) {
+bool SimView::showClassicScene(int index) {
+  if (!mayLeaveScene()) return false;
   if (index == UNIQUE_SYSTEM) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
   loadPreset(index);
   if (index != UNIQUE_SYSTEM) toast(std::string(PRESETS[size_t(index)]));
+  return true;
 }
 
 // ---- screens

@@ -379,6 +379,7 @@ void GalaxyMap::travel() {
   if (sim.game.civ && !sim.civView->mayVisit(*sim.map.selected)) {
     return sim.toast("Out of sensor range. Expand your colonies or research better sensors");
   }
+  if (!sim.mayLeaveScene()) return;
   close();
   if (sim.map.selected != sim.game.currentSystem) {
     sim.storeCurrentSystem();
@@ -393,8 +394,7 @@ bool GalaxyMap::command(int id) {
     return true;
   }
   if (id >= Cmd::MAP_SCENE && id < Cmd::MAP_SCENE + int(sim.PRESETS.size())) {
-    sim.showClassicScene(id - Cmd::MAP_SCENE);
-    close();
+    if (sim.showClassicScene(id - Cmd::MAP_SCENE)) close();
     return true;
   }
   switch (id) {

@@ -282,6 +282,7 @@ bool SimView::openWorld(Game&& next) {
       sceneEdited = !sys->storedBodies.empty();
     } else {
       recogniseScene();
+      sceneEdited = true;  // it may have been
       civView->systemLoaded();
     }
   }
@@ -377,6 +378,7 @@ void SimView::upgradeSlot(int id) {
 
 // The classic scenes, without a galaxy. They aren't saved.
 void SimView::openSandbox() {
+  if (!game.galaxy && sceneEdited && !scene.bodies.empty()) return screens.closeAll();  // as it was left
   if (!openWorld({})) return;
   toast("Sandbox: everything goes. Tap Galaxy to create a galaxy.");
 }
