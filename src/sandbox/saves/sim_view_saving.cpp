@@ -228,7 +228,7 @@ bool SimView::saveGame(bool justCreated) {
     else
       edit.putString(key, bodies);
   }
-  const SaveSlot* const oldest = justCreated ? saves.nextToGo() : nullptr;
+  const SaveSlot* const oldest = justCreated && owned ? saves.nextToGo() : nullptr;
   if (oldest) {
     SaveSlots::remove(prefs, edit, oldest->id);
     toast("Deleted " + oldest->name + ": the " + std::to_string(SaveSlots::MOST) +
@@ -349,9 +349,9 @@ void SimView::createGalaxy() {
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
   }
   if (!openWorld(std::move(next))) return newGalaxy.renewPreview();
-  saveGame(true);
+  const std::string saved = saveGame(true) ? ". Saved separately" : "";
   toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
-                 : "Creative galaxy: every tool is yours, no civilization. Saved separately");
+                 : "Creative galaxy: every tool is yours, no civilization" + saved);
 }
 
 // Keeps the older texts beside the new ones. Nothing is written unless all of it can be.
