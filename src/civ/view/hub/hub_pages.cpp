@@ -143,6 +143,7 @@ void HubCard::civsPage() {
   const auto known = [](const Rival& r) { return r.met && !r.eliminated; };
   const auto& rivals = view.civ().rivals;
   if (std::ranges::none_of(rivals, known)) {
+    if (std::ranges::any_of(rivals, &Rival::met)) return paragraph("Nobody you know is left.", 0xCCFFFFFF);
     heading("No contact yet");
     return paragraph(
         "You haven't met another civilization. Sensors, telescopes and starships reach further out: when you "
