@@ -120,9 +120,11 @@ void Tutorial::countHomeMoons() {
     used += colony && (colony->active || colony->mineLevel > 0);
     scopes += colony && colony->telescope;
   }
+  const bool changed = moons != civ.homeMoons || used != civ.homeMoonsUsed || scopes != civ.homeMoonScopes;
   civ.homeMoons = moons;
   civ.homeMoonsUsed = used;
   civ.homeMoonScopes = scopes;
+  if (changed && view.sim.session->decides()) civ.checkGoals();  // no day may follow: time can stand still
 }
 
 // ---- words
