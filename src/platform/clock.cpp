@@ -8,8 +8,10 @@ using namespace std::chrono;
 
 namespace {
 
+int64_t wallMs() { return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(); }
+
 struct Timer {
-  int64_t launchMs = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+  int64_t launchMs = wallMs();
   steady_clock::time_point launch = steady_clock::now();
   bool frozen = false;
   std::atomic<int64_t> frozenNs{0};
@@ -36,6 +38,11 @@ int64_t kx_time_now_ms() { return timer().launchMs + kx_time_uptime_ms(); }
 void hostFreezeClock(int64_t launchMs) {
   timer().launchMs = launchMs;
   timer().frozen = true;
+}
+
+void hostRunClock() {
+  timer().frozen = false;
+  timer().launchMs = wallMs() - kx_time_uptime_ms();
 }
 
 void hostSetUptime(int64_t ns) { timer().frozenNs = ns; }

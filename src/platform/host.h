@@ -30,6 +30,7 @@ void hostHomeDir(std::string dir);  // instead of the one in the user's document
 void hostGpu(std::string name);
 // From now on the clock stands where hostSetUptime puts it: a run at any speed sees the same times.
 void hostFreezeClock(int64_t launchMs);
+void hostRunClock();  // again, or whatever waits would wait for good
 
 // ---- while it runs
 void hostSetUptime(int64_t ns);             // of a frozen clock

@@ -72,10 +72,11 @@ void ConsoleMain::step() {
   // Minimised, a game of one player stands still; somebody may still be joining a shared one.
   if (kx_window_shown() || view.session->live()) {
     view.frame();
+    osk.layOut(view.width, view.height, view.density);
     if (!benchmark.running()) hooks.tick();
     if (kx_frame_drawn()) {
       view.draw(canvas);
-      osk.draw(canvas, view.width, view.height, view.density);
+      osk.draw(canvas, view.density);
     }
   } else {
     SessionPtr(view.session)->poll();

@@ -100,12 +100,16 @@ bool ConsoleOsk::handleTouch(const MotionEvent& event) {
   return true;
 }
 
-void ConsoleOsk::draw(Canvas& canvas, int screenWidth, int screenHeight, float density) {
+void ConsoleOsk::layOut(int screenWidth, int screenHeight, float density) {
+  const float bottom = float(screenHeight), w = std::min(float(screenWidth) - 24 * density, 680 * density),
+              left = (float(screenWidth) - w) / 2;
+  margin = MARGIN * density;
+  panel.set(left, bottom - height(screenHeight, density), left + w, bottom - margin);
+}
+
+void ConsoleOsk::draw(Canvas& canvas, float density) {
   if (!prompt) return;
-  const float dp = density, bottom = float(screenHeight);
-  const float w = std::min(float(screenWidth) - 24 * dp, 680 * dp), left = (float(screenWidth) - w) / 2;
-  margin = MARGIN * dp;
-  panel.set(left, bottom - height(screenHeight, dp), left + w, bottom - margin);
+  const float dp = density;
   const auto box = [&](const RectF& r, float radius, Argb fill, Argb edge, float edgeWidth) {
     paint.style = Paint::FILL;
     paint.color = fill;

@@ -18,7 +18,8 @@ class ConsoleOsk {
   bool handlePadButton(int code, bool pressed);  // true when consumed
   // Takes only gestures that began on it.
   bool handleTouch(const MotionEvent& event);
-  void draw(Canvas& canvas, int screenWidth, int screenHeight, float density);
+  void layOut(int screenWidth, int screenHeight, float density);  // each frame, drawn or not: fingers need it
+  void draw(Canvas& canvas, float density);
 
  private:
   std::span<const std::string_view> rows() const;
@@ -30,7 +31,7 @@ class ConsoleOsk {
   bool shift = false;
   bool ownGesture = false;
   int row = 1, col = 0;
-  RectF panel;       // as it was last drawn
+  RectF panel;
   float margin = 0;  // inside it
   Paint paint, labelPaint;
 };

@@ -28,6 +28,7 @@ class BenchmarkTest : public GameTest {
       while (!benchmark.running()) pass(1);
       saved = view.saves.slots.front().savedAt;  // when the benchmark took its place
     }
+    ~Player() { hostRunClock(); }
     void pass(int frames) {
       while (frames-- > 0) {
         hostSetUptime(now += FRAME);

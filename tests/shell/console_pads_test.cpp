@@ -106,8 +106,7 @@ TEST_F(ConsolePadsTest, TheKeyboardKeepsItsGesturesToItself) {
   const auto prompt = std::make_shared<TextPrompt>(view, std::move(request));
   prompt->onClose = [this] { osk.close(); };
   osk.open(prompt);
-  Canvas canvas;
-  osk.draw(canvas, 800, 450, 1);
+  osk.layOut(800, 450, 1);
 
   EXPECT_EQ(after({{InputEvent::POINTER, 0, 0, 400, 20}}), "view 0 1 400 0 0; ");
   EXPECT_EQ(after({{InputEvent::AXIS, 0, 0, 1}, {InputEvent::BUTTON, 0, 1, 1}}), "");  // presses Q

@@ -28,6 +28,7 @@ class PlayingTest : public testing::Test {
     hostFreezeClock(1'700'000'000'000);
     hostUse(frames, {1280, 720});
   }
+  static void TearDownTestSuite() { hostRunClock(); }
   PlayingTest() {
     // An earlier test may have saved others.
     for (const auto of : {Controls::KEYS, Controls::PAD}) view.controls.reset(of);

@@ -33,6 +33,7 @@ class KeyMapTest : public testing::Test {
     view.consoleSetSize(1280, 720);
     build();
   }
+  ~KeyMapTest() override { hostRunClock(); }
   void at(int64_t ms) { hostSetUptime(ms * 1'000'000); }
   void build() {
     view.btnCount = 0;

@@ -186,7 +186,7 @@ Tug* Civ::tugOn(int sys, std::string_view body) {
 // ---- ports, stations and bases
 
 bool Civ::baseActive(const CraftRec& c) {
-  return c.kind == STAR_BASE && c.placed && !c.world.empty() && c.dormantDays <= 0 && c.crew >= 20;
+  return c.kind == STAR_BASE && c.placed && !c.world.empty() && c.dormantDays <= 0 && c.crew >= BASE_CREW;
 }
 
 bool Civ::hasPort(int sys) const {

@@ -233,6 +233,7 @@ struct Civ : CivRules {
 
   // ---- ports, stations and bases: civ.cpp
   bool hasPort(int sys) const;
+  static constexpr double BASE_CREW = 20;  // a star base needs to run
   static bool baseActive(const CraftRec& craft);
   const CraftRec* stationOver(const Colony& colony) const;
   double baseCrewCap() const;

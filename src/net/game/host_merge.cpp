@@ -57,7 +57,8 @@ void checkCraft(const KeyedLines& lines, const KeyedLines& own) {
       throw Refused("The shared civilization can't hold more craft");
 }
 
-// What costs upkeep.
+// What costs upkeep. The one too many refuses all that came with it; other limits are in mayBeHeard, where it
+// waits, and in CoopHost::floods, which throws it away.
 void checkPace(const KeyedLines& lines, const KeyedLines& own, GuestRecord& guest) {
   for (const KeyedLines::Line& line : lines) {
     const std::string_view word = line.kind->word;

@@ -56,7 +56,8 @@ void CoopHost::hear(const Net::Msg& msg) {
   if (row != rows.end()) (this->*row->hear)(msg);
 }
 
-// What everybody hears of, or what costs the host more than the guest.
+// What everybody hears of, or what costs the host more than the guest. The one too many is thrown away; other
+// limits are in mayBeHeard, where it waits, and in checkPace, which refuses all that came with it.
 bool CoopHost::floods(const Net::Msg& msg) {
   constexpr int LINES = 10, LINES_MS = 10'000;
   constexpr std::array<std::string_view, 2> OTHERS{"TIME", "CIV_RENAME"};

@@ -105,7 +105,8 @@ static Net::Msg messageFrom(const Net::PeerPtr& peer, std::string_view payload) 
 }
 
 // Of what costs a host or the others much, each guest has so many a second. A civilization also comes before
-// each answer to another player, of which some may follow at once.
+// each answer to another player, of which some may follow at once. The one too many waits here; other limits
+// are in CoopHost::floods, which throws it away, and in checkPace, which refuses all that came with it.
 static bool mayBeHeard(const Net::Session& session, Net::Peer& peer, std::string_view kind) {
   constexpr std::array<std::pair<std::string_view, int>, 6> A_SECOND{
       {{"DIFF", 10}, {"SYS", 15}, {"STRUCK", 15}, {"VIEW", 10}, {"POD", 10}, {"VS_STATE", 1}}};

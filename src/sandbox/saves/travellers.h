@@ -21,8 +21,6 @@ struct Traveller {
   void describe(const Body& body);  // all but its place and line
 };
 
-constexpr double SCENE_UNITS = 400;  // of a scene, in one of the galaxy
-
 // The bodies that wait at a system's edge, which then wait no more.
 std::vector<BodyPtr> takeArrivals(Galaxy::StarSys& sys);
 

@@ -89,14 +89,15 @@ void EconomyDay::runBase(CraftRec& base) {
   const double before = base.crew;
   if (civ.shortage) {
     base.crew = std::max(0.0, base.crew - (0.03 * base.crew + 0.2) * days);
-    if (before >= 20 && base.crew < 20) civ.tell(base.name + " is understaffed: no food reaching its crew");
+    if (before >= Civ::BASE_CREW && base.crew < Civ::BASE_CREW)
+      civ.tell(base.name + " is understaffed: no food reaching its crew");
   } else if (!civ.inDebt) {
     const bool supplied = civ.ownsColonyIn(base.sys) || linked.contains(base.sys);
     const double grown = base.crew + (supplied ? 2 : 0.7) * days * civ.mul(FX_POP_GROWTH);
     base.crew = std::min(civ.baseCrewCap(), grown);
   }
   crewFood += civ.foodPerPop() * base.crew / 100;
-  if (base.crew >= 20 && !civ.inDebt) {
+  if (base.crew >= Civ::BASE_CREW && !civ.inDebt) {
     civ.prod[Civ::CREDITS] += base.crew * 0.05 * credits;
     civ.prod[Civ::SCIENCE] += 1.5 * science;
   }

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "civ/rules/civ.h"
+#include "civ/rules/rivals/pirates.h"
 
 namespace Havoc {
 
@@ -50,14 +51,6 @@ int loseCraft(Civ& civ, int sys) {
   return count;
 }
 
-static void endPirateBase(Civ& civ) {
-  constexpr double REBUILD_DAYS = 400;
-  civ.pirates.system = -1;
-  civ.pirates.hoard = 0;
-  civ.pirates.cooldown = REBUILD_DAYS;
-  civ.raiders.clear();
-}
-
 void abandon(Civ& civ, int sys) {
   const auto there = [sys](const auto& item) { return item.sys == sys; };
   const auto in = [sys](const auto& item) { return item.system == sys; };
@@ -82,7 +75,7 @@ void abandon(Civ& civ, int sys) {
     if (v.target == sys) v.target = v.away() ? v.home : -1;
     if (v.rerouted == sys) v.rerouted = -1;
   }
-  if (civ.pirates.system == sys) endPirateBase(civ);
+  if (civ.pirates.system == sys) Pirates::endBase(civ);
 }
 
 }  // namespace Havoc

@@ -7,6 +7,7 @@
 #include "civ/rules/civ.h"
 #include "civ/rules/events/havoc.h"
 #include "civ/rules/words.h"
+#include "world/galaxy/scene_scale.h"
 
 namespace {
 
@@ -69,7 +70,7 @@ Bulletin tell(const Civ& civ, const RoguePass& pass, const RoguePass::Losses& lo
 // ---- into a system
 
 Vec2d RogueArrival::captureVelocity(const Civ& civ, Vec2d place) const {
-  constexpr double SCENE_UNITS = 400, SLOWER = 0.95;
+  constexpr double SLOWER = 0.95;
   const Galaxy::StarSys& s = civ.galaxy->systems[size_t(sys)];
   const Vec2d from = (place - Vec2d{s.restX(), s.restY()}) * SCENE_UNITS;
   const double distance = std::max(1.0, std::hypot(from.x, from.y));

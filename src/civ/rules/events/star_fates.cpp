@@ -123,7 +123,6 @@ void capture(StarSys& host, const StarSys& flung, const std::set<std::string>& k
 std::vector<StarFate::Rogue> flingWorlds(const StarSys& host, const StarSys& flung,
                                          const std::set<std::string>& kept, double orbitRate) {
   constexpr size_t MOST = 6;
-  constexpr double SCENE_UNITS = 400;  // of a scene in one of the galaxy
   Random dice(flung.seed ^ 0x2C0607E);
   const double from = std::atan2(double(flung.homeY) - host.homeY, double(flung.homeX) - host.homeX);
   const double distance = sysRadius(host) / SCENE_UNITS * 1.6;

@@ -253,11 +253,8 @@ Outcome assault(Civ& civ) {
     const double lost = std::min(ships, Civ::halfUp(defence * 0.4 * ships / fleet)), paid = bounty(base);
     civ.warFleet -= lost;
     civ.res[Civ::CREDITS] += paid;
-    base.system = -1;
-    base.hoard = 0;
-    base.cooldown = 400;
+    endBase(civ);
     ++base.stormed;
-    civ.raiders.clear();
     text = "Your fleet stormed the pirate base at " + place + " · " + Civ::fmt(paid) +
            " credits in bounty and plunder" + (lost > 0 ? " · " + losses(lost) : "") +
            " · their raiders scatter";
@@ -271,6 +268,14 @@ Outcome assault(Civ& civ) {
   }
   civ.tell(text);
   return {Outcome::DONE, text};
+}
+
+void endBase(Civ& civ) {
+  constexpr double REBUILD_DAYS = 400;
+  civ.pirates.system = -1;
+  civ.pirates.hoard = 0;
+  civ.pirates.cooldown = REBUILD_DAYS;
+  civ.raiders.clear();
 }
 
 std::string cardLine(const Civ& civ, int system) {

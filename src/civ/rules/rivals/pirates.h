@@ -23,6 +23,7 @@ std::string cardLine(const Civ& civ, int system);  // empty where there is nothi
 double bounty(const Base& base);                   // and plunder, for who storms it
 std::string assaultBlock(const Civ& civ);          // empty when the base can be stormed
 Outcome assault(Civ& civ);
+void endBase(Civ& civ);  // another one is built in time
 
 void day(Civ& civ, double days);
 

@@ -75,6 +75,8 @@ void Catastrophes::befall(const GreatEvent& event) {
             session->shared(Payload::text(record));
             told.emplace(session);
           }
+        } else {
+          static_assert(std::is_same_v<Record, PocketFound>);  // goes out as a message of its own
         }
         happen(record);
       },

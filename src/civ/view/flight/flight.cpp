@@ -89,7 +89,7 @@ double Flight::captureRing(const Body& world, double hill) {
 double Flight::captureRing(const Body& world) const { return captureRing(world, hillOf(world)); }
 
 // The smallest sphere that holds the place.
-BodyPtr Flight::hostAt(double x, double y) const {
+BodyPtr Flight::holderAt(double x, double y) const {
   BodyPtr best;
   double smallest = 1e18;
   for (const auto& [body, radius] : spheres) {
@@ -118,7 +118,7 @@ double Flight::safeHeight(const Body& host) {
 }
 
 void Flight::analyse(Orbit& orbit, const State& state) const {
-  orbit.host = hostAt(state.x, state.y);
+  orbit.host = holderAt(state.x, state.y);
   orbit.bound = orbit.stable = false;
   if (!orbit.host) return;
   const Body& host = *orbit.host;

@@ -72,7 +72,7 @@ class Flight {
   double hillOf(const Body& body) const;  // radius of the sphere in which it holds others; 0 without one
   double captureRing(const Body& world) const;  // it takes craft that come within; 0 when it can't hold any
   BodyPtr primaryOf(const Body& body) const;    // pulls it hardest, among the heavier
-  BodyPtr hostAt(double x, double y) const;
+  BodyPtr holderAt(double x, double y) const;
   BodyPtr hostOf(const Body& body) const;
   std::string parentName(std::string_view body) const;  // of its host, or empty
   void analyse(Orbit& orbit, const State& state) const;

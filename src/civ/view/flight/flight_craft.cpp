@@ -90,7 +90,7 @@ void Flight::syncCrafts() {
       c->placed = true;
     } else {
       if (c->placed && !c->world.empty()) ref = view.find(c->world);
-      if (!ref) ref = hostAt(body->x, body->y);
+      if (!ref) ref = holderAt(body->x, body->y);
       if (!ref) ref = anchor;
       if (!ref) continue;
     }

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr double BASE_CREW = 20;  // a star base needs to run
-
 struct CraftSection {
   BodyPanel& panel;
   const CivView& view;
@@ -151,9 +149,9 @@ struct CraftSection {
   }
 
   void starBase() const {
-    const bool manned = craft.crew >= BASE_CREW;
+    const bool manned = craft.crew >= Civ::BASE_CREW;
     panel.line("Crew " + Civ::fmtPop(craft.crew) + " of " + Civ::fmtPop(civ.baseCrewCap()) + " · needs " +
-                   Civ::fmtPop(BASE_CREW) + " to run",
+                   Civ::fmtPop(Civ::BASE_CREW) + " to run",
                manned ? Tone::GOOD : Tone::ATTENTION);
     if (craft.dormantDays > 0) return;
     if (!craft.placed) {

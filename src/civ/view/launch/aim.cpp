@@ -272,7 +272,7 @@ Aim::Start Aim::burnStart(const Body& body) {
   if (!craft) return {};
   Direction d = direction();
   burnAlign = 0;
-  const BodyPtr host = lock.on ? nullptr : view.flight->hostAt(body.x, body.y);
+  const BodyPtr host = lock.on ? nullptr : view.flight->holderAt(body.x, body.y);
   if (host) {
     const double vx = body.vx - host->vx, vy = body.vy - host->vy, speed = std::hypot(vx, vy);
     const double along = speed > 1e-9 ? (d.x * vx + d.y * vy) / speed : 0;

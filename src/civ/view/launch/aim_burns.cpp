@@ -42,7 +42,7 @@ void Aim::burn() {
 
 void Aim::circularize(Body& body) {
   const Civ::CraftPtr craft = body.craft.lock();
-  const BodyPtr host = view.flight->hostAt(body.x, body.y);
+  const BodyPtr host = view.flight->holderAt(body.x, body.y);
   if (!craft || !host) return;
   const FlightState s = FlightState::of(body) - FlightState::of(*host);
   const double r = s.distance(), speed = (s.spin() >= 0 ? 1 : -1) * std::sqrt(host->mass / r);
@@ -60,7 +60,7 @@ void Aim::circularize(Body& body) {
 
 void Aim::brake(Body& body) {
   const Civ::CraftPtr craft = body.craft.lock();
-  const BodyPtr host = view.flight->hostAt(body.x, body.y);
+  const BodyPtr host = view.flight->holderAt(body.x, body.y);
   if (!craft) return;
   if (!host) return view.say("Nothing nearby to slow down against");
   const FlightState s = FlightState::of(body) - FlightState::of(*host);

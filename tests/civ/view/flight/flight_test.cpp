@@ -175,8 +175,8 @@ TEST_F(FlightTest, WhatIsAimedIntoAnOrbitIsLaunched) {
 // The first goal asks for it, however far today's rockets come.
 TEST_F(FlightTest, EverySisterWorldIsOffered) {
   SimView& sim = run->view;
-  civ().researched[Tech::TRANSFER_AUTOPILOT] = true;
   for (int seed = 1; seed <= 12; ++seed) {
+    sim.openTitleMenu();
     sim.command(Cmd::NEW_GALAXY);
     sim.newGalaxy.type = seed % 3;
     sim.newGalaxy.seed = seed;
