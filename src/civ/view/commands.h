@@ -40,7 +40,7 @@ enum : int {
   RESEARCH_BRANCH = 2040,  // to 2045
   RESEARCH_DOCTRINES = 2046,
   RESEARCH_RECOMMENDED = 2047,
-  DOCTRINE = 2100,       // and 3 times the decision, and the option, to 2120
+  DOCTRINE = 2100,  // and 3 times the decision, and the option, to 2120
   SESSION_DETAILS = 2150,
   WORLD_GO = 2200,       // to 2399, as the colonies are counted
   MARKET_TRADE = 2400,   // and 10 times the resource, and the button, to 2499
@@ -81,7 +81,6 @@ enum : int {
   SHIP_DESIGNS = 2986,
   SCHEDULE_LAUNCH = 2991,
   QUEUE_LAUNCH = 2992,    // the one captured
-  OPEN_FREIGHT = 42000,   // and the system, to 50999
   OPEN_MATERIALS = 7000,  // and the resource they are dug with, to 7005
   MATERIAL = 7100,        // to 7105
   MATERIALS_BACK = 7200,
@@ -137,6 +136,7 @@ enum : int {
   VESSEL_SCRAP = 40800,   // likewise, to 41199
   VESSEL_CONVOY = 41200,  // likewise, to 41599
   VESSEL_DRIVE = 41600,   // likewise, to 41999
+  OPEN_FREIGHT = 42000,   // and the system, to 50999
 
   // ---- chat
   CHAT = 64000,  // opens it, and closes it
