@@ -86,6 +86,12 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
 // New craft and ships need their technology, and operations, which nobody can give up, the studies that they
 // grow from. A recon ship comes home to the fleet: one goes out to a rival, and the next after a pause.
 void HostLimits::keepWorks() {
+  for (Diff::Change& change : diff.lines) {  // flares alone change what a collector earns
+    constexpr size_t BOOST = 19;
+    if (!change.text.starts_with("craft\t")) continue;
+    const Fields line = splitText(change.text, "\t", BOOST + 1);
+    if (line.size() > BOOST) change.text.resize(size_t(line[BOOST].data() - change.text.data()) - 1);
+  }
   std::erase_if(diff.lines, [&](const Diff::Change& change) {
     const Fields line = splitText(change.text, "\t");
     const auto kindAt = [&line](size_t at) { return size_t(truncInt(numberAt(line, at))); };

@@ -34,7 +34,10 @@ void records(Civ& to, Civ& from) {
 constexpr auto colonies =
     records<&Civ::colonies, by<&Colony::sys, &Colony::world>, &Colony::connected, &Colony::foodLimited,
             &Colony::hasWater, &Colony::waterChecked, &Colony::out, &Colony::cap, &Colony::rivalPop>;
-constexpr auto vessels = records<&Civ::vessels, by<&Vessel::name>, &Vessel::hold>;
+// A new order may free a ship from what holds it.
+constexpr auto vessels =
+    records<&Civ::vessels, by<&Vessel::name, &Vessel::target, &Vessel::drive, &Vessel::convoy>,
+            &Vessel::hold>;
 constexpr auto requests =
     records<&Civ::supplyReqs,
             by<&Supply::Req::system, &Supply::Req::material, &Supply::Req::purpose, &Supply::Req::source>,

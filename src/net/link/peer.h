@@ -60,6 +60,7 @@ struct Peer {
   };
   std::optional<Held> held;
   std::map<std::string_view, int64_t> nextAt;  // by kind, of those that have a limit
+  int64_t toldAllAt = 0;                       // its latest civilization of a versus game
   int64_t endedAt = 0;                         // its connection, while something is held
 
   // ---- for the game session

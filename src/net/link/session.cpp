@@ -104,9 +104,10 @@ static Net::Msg messageFrom(const Net::PeerPtr& peer, std::string_view payload) 
   return {peer, std::move(kind), std::move(text)};
 }
 
-// Of what costs a host or the others much, each guest has so many a second. A civilization also comes before
-// each answer to another player, of which some may follow at once. The one too many waits here; other limits
-// are in CoopHost::floods, which throws it away, and in checkPace, which refuses all that came with it.
+// Of what costs a host or the others much, each guest has so many a second, and never two in a frame. A
+// civilization also comes before each answer to another player, of which some may follow at once. The one too
+// many waits here; other limits are in CoopHost::floods, which throws it away, and in checkPace, which
+// refuses all that came with it.
 static bool mayBeHeard(const Net::Session& session, Net::Peer& peer, std::string_view kind) {
   constexpr std::array<std::pair<std::string_view, int>, 6> A_SECOND{
       {{"DIFF", 10}, {"SYS", 15}, {"STRUCK", 15}, {"VIEW", 10}, {"POD", 10}, {"VS_STATE", 1}}};
@@ -114,8 +115,9 @@ static bool mayBeHeard(const Net::Session& session, Net::Peer& peer, std::string
   if (!session.hosting || limited == A_SECOND.end()) return true;
   const int64_t savedUp = kind == "VS_STATE" ? 8000 : 0;  // ms
   int64_t& next = peer.nextAt.try_emplace(limited->first, session.now - savedUp).first->second;
-  if (session.now < next) return false;
+  if (session.now < next || (savedUp && session.now == peer.toldAllAt)) return false;
   next = std::max(next, session.now - savedUp) + 1000 / limited->second;
+  if (savedUp) peer.toldAllAt = session.now;
   return true;
 }
 

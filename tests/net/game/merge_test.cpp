@@ -320,6 +320,12 @@ TEST_F(MergeTest, WhatCantBeReadChangesNothingAndIsTold) {
   EXPECT_EQ(host->species, TERRESTRIAL);
   EXPECT_EQ(host->crowdStrain, 0);
   EXPECT_LT(host->craftSeq, 1000);
+
+  const std::string satellite = "+craft\t4\t2\tProbe X\tAres\t1\t1.0\t0.0\t0.0\t1.0\t5.0\t0.0";
+  EXPECT_EQ(send("3" + head.substr(1) + satellite + "\tAres\t0.0\t0.0\t0\t\t\t\t90.0\t-1.0E9\n=\n").refusal,
+            "");
+  EXPECT_EQ(host->craft.back()->name, "Probe X");
+  EXPECT_EQ(host->craft.back()->boostDays, 0);
 }
 
 // They send whole lines as they had them, over and over, though the host has moved on.
