@@ -220,7 +220,8 @@ void SimView::drawVisitorMarks(Canvas& canvas) const {
 
 // Circles of the planets' present distances and the band of the asteroids, fading out when one zooms in.
 void SimView::drawOrbitGuides(Canvas& canvas) const {
-  // Around the system's own star: it was there before any that came from elsewhere, however heavy.
+  // Around the system's own star: it was there before any that came from elsewhere, however heavy. Only what
+  // is nearer to another star, and held by it, goes round that one.
   const auto own = std::ranges::find_if(
       scene.bodies, [](const BodyPtr& b) { return b->isStar && b->alive && !b->inert(); });
   if (camera.zoom >= 3 || own == scene.bodies.end()) return;
@@ -234,11 +235,15 @@ void SimView::drawOrbitGuides(Canvas& canvas) const {
   for (const auto& body : scene.bodies) {
     const Body& b = *body;
     if (!b.alive) continue;
-    const double distance = std::hypot(b.x - anchor->x, b.y - anchor->y);
+    const auto from = [&b](const auto& star) { return std::hypot(b.x - star.x, b.y - star.y); };
+    const double distance = from(*anchor);
     if (b.small && b.name == "Asteroid") belt.push_back(distance);
     if (!b.isPlanet() || b.visitorKind || b.type == World::COMET) continue;
-    const float r = float(distance * camera.zoom);
-    if (r >= 6 * density) canvas.drawCircle(cx, cy, r, fillPaint);
+    const BodyPtr host = scene.dominantAttractor(&b, b.x, b.y);
+    const bool elsewhere = host && host->isStar && from(*host) < distance;
+    const Scene::Centre centre = scene.centreAround(elsewhere ? *host : *anchor, &b, b.x, b.y);
+    const float r = float(from(centre) * camera.zoom);
+    if (r >= 6 * density) canvas.drawCircle(camera.wx(centre.x), camera.wy(centre.y), r, fillPaint);
   }
   if (belt.size() >= 10) {
     std::sort(belt.begin(), belt.end());

@@ -33,6 +33,7 @@ struct SystemBuilder {
     Vec2d at, velocity;
     double mass;
   };
+  static Centre centreOf(const Body& star) { return {{star.x, star.y}, {star.vx, star.vy}, star.mass}; }
   Centre centreWithin(double r) const {
     Centre centre{{}, {}, stars};
     for (size_t i = 0; i < companions.size(); ++i) {
@@ -100,14 +101,12 @@ struct SystemBuilder {
     world->setType(planet.type);
     world->ringed = planet.rings;
     identify(*world, planet.name);
-    const Centre centre = centreWithin(planet.orbit);
-    const double hill =
-        planet.host < 0 ? periapsis(*world, centre) * Body::cbrt(planet.mass / (centre.mass * 3)) : 0;
+    const Centre centre = hosted ? centreOf(*companions[size_t(planet.host)]) : centreWithin(planet.orbit);
+    const double hill = periapsis(*world, centre) * Body::cbrt(planet.mass / (centre.mass * 3));
     const size_t first = scene.bodies.size();
     addMoons(world, planet.moons, hill);
     const auto moons = std::span(scene.bodies).subspan(first);
-    if (hill > 0 && !moons.empty())
-      settleMoons(*world, moons, centre.at - Vec2d{world->x, world->y}, centre.mass);
+    if (!moons.empty()) settleMoons(*world, moons, centre.at - Vec2d{world->x, world->y}, centre.mass);
     return world;
   }
 

@@ -38,10 +38,14 @@ TEST_F(SceneTest, MoonsOfAGiantStayWhereverItStarts) {
     moon.mass = 0.017;
     moon.orbit = orbit;
   }
+  sys.companions.emplace_back().mass = sys.mass;  // with a giant of its own
+  sys.companions[0].orbit = 5000;
+  sys.planets.push_back(giant);
+  sys.planets[1].host = 0;
   for (sys.seed = 1; sys.seed <= 6; ++sys.seed) {
     scene.clearScene();
     populateSystem(scene, sys);
     for (int frame = 0; frame < 20000; ++frame) scene.advance(0.16, BALANCED);
-    EXPECT_EQ(scene.bodies.size(), 4u) << "seed " << sys.seed;
+    EXPECT_EQ(scene.bodies.size(), 8u) << "seed " << sys.seed;
   }
 }
