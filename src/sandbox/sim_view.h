@@ -25,6 +25,7 @@
 #include "ui/key_map.h"
 #include "ui/music.h"
 #include "ui/screen.h"
+#include "ui/second_tap.h"
 #include "ui/ui_kit.h"
 #include "world/bodies/body_renderer.h"
 
@@ -326,7 +327,9 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void announced(const std::string& text) override;
 
   AmbientMusic music;
-  int64_t nextGuideScanMs = 0, nextSaveMs = 0, resetArmedAt = 0;
+  int64_t nextGuideScanMs = 0, nextSaveMs = 0;
+  SecondTap leaving;        // a scene that the player has worked on
+  std::string sandbox;      // the scene without a galaxy, as it was left for another world
   bool secondCopy = false;  // another copy of the game keeps the saves
   bool lossTold = false;    // the player knows that the open game isn't saved
   Inventory arrivedAt;      // the shown system, as it was found

@@ -3,7 +3,6 @@
 #include <tuple>
 
 #include "civ/rules/civ.h"
-#include "platform/platform.h"
 #include "sandbox/hud/help_card.h"
 #include "sandbox/hud/powers_menu.h"
 #include "sandbox/menus/pause_menu.h"
@@ -17,7 +16,6 @@ namespace {
 
 using enum ToolId::Id;
 constexpr double HEAVIER = 1.5, LIGHTER = 0.6666666666666666;
-constexpr int64_t SECOND_TAP = 4000;
 
 struct Range {
   double from, to;
@@ -138,9 +136,7 @@ void SimView::pickTool(int tool) {
 }
 
 bool SimView::tappedTwice(std::string_view request) {
-  const int64_t now = kx_time_now_ms();
-  const bool second = now - resetArmedAt < SECOND_TAP;
-  resetArmedAt = second ? 0 : now;
+  const bool second = leaving.confirmed(request);
   second ? forgetToast(request) : toast(std::string(request));
   return second;
 }

@@ -64,6 +64,8 @@ class Context {
   // False while another copy of the game keeps the stores. The first call after that one has ended reads them
   // again: what this copy has changed until then is gone from them.
   virtual bool canSave() { return true; }
+  // Waits until every commit so far is in the files; false when something can't be written.
+  virtual bool flush() { return true; }
   // The next thing that went wrong with a store, in words for the player; empty when there is none.
   virtual std::string takeStoreTrouble() { return {}; }
 

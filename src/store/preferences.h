@@ -20,8 +20,7 @@ class FileContext : public Context {
   SharedPreferences& getSharedPreferences(std::string_view name) override;
   bool canSave() override;
   std::string takeStoreTrouble() override;
-  // Waits until every commit so far is in the files; false when something can't be written.
-  bool flush();
+  bool flush() override;
 
  private:
   struct Impl;

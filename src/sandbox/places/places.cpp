@@ -48,7 +48,7 @@ void SimView::clearView() {
   camera.followOffX = camera.followOffY = 0;
   camera.camGlide = 0;
   worm = {};
-  resetArmedAt = 0;  // a second tap is meant for the scene of the first
+  leaving.disarm();  // a second tap is meant for the scene of the first
 }
 
 void SimView::loadPreset(int index) {

@@ -264,12 +264,18 @@ bool SimView::openWorld(Game&& next) {
     return false;
   }
   if (!next.joinedWorld) endSession();
+  if (!game.galaxy && !scene.bodies.empty()) sandbox = sceneEdited ? snapshot() : std::string();
   adopt(std::move(next));
   screens.closeAll();
   civView->opened();
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
     loadPreset(0);
+    if (auto kept = parseSnapshot(sandbox)) {
+      restore(std::move(*kept));
+      recogniseScene();
+      sceneEdited = true;
+    }
     return true;
   }
   Galaxy::StarSys* const sys = game.currentSystem;
@@ -349,9 +355,10 @@ void SimView::createGalaxy() {
     next.civ->rivalsPlaced = !newGalaxy.computerCivs;
   }
   if (!openWorld(std::move(next))) return newGalaxy.renewPreview();
-  const std::string saved = saveGame(true) ? ". Saved separately" : "";
-  toast(game.civ ? "Your people await on " + game.civ->homeWorld + ". Launch a station to begin"
-                 : "Creative galaxy: every tool is yours, no civilization" + saved);
+  const bool saved = saveGame(true);
+  if (game.civ) return toast("Your people await on " + game.civ->homeWorld + ". Launch a station to begin");
+  toast(std::string("Creative galaxy: every tool is yours, no civilization") +
+        (saved && context.flush() ? ". Saved separately" : ""));
 }
 
 // Keeps the older texts beside the new ones. Nothing is written unless all of it can be.
@@ -378,7 +385,11 @@ void SimView::upgradeSlot(int id) {
 
 // The classic scenes, without a galaxy. They aren't saved.
 void SimView::openSandbox() {
-  if (!game.galaxy && sceneEdited && !scene.bodies.empty()) return screens.closeAll();  // as it was left
+  if (!game.galaxy && sceneEdited && !scene.bodies.empty()) {  // as it was left
+    endSession();
+    game.serial = newSerial();  // who opens a world gives up a game that is still being joined
+    return screens.closeAll();
+  }
   if (!openWorld({})) return;
   toast("Sandbox: everything goes. Tap Galaxy to create a galaxy.");
 }

@@ -41,6 +41,27 @@ TEST_F(GameTest, AJoinedWorldKeepsItsSessionAndSavesTheGameBeforeIt) {
   EXPECT_EQ(v.game.galTime, 1234);
 }
 
+TEST_F(GameTest, TheSandboxStaysAsItWasLeftAndNoGameThatIsBeingJoinedReplacesIt) {
+  Run run(home);
+  SimView& v = run.view;
+  v.openSandbox();
+  v.scene.bodies.pop_back();
+  v.sceneEdited = true;
+  const size_t left = v.scene.bodies.size();
+  const int64_t serial = v.game.serial;  // whoever looks for a game gives up when it changes
+  std::vector<std::string> told;
+  v.session = std::make_shared<Guest>(told);
+  v.openTitleMenu();
+  v.openSandbox();
+  EXPECT_EQ(told, std::vector<std::string>{"left"});
+  EXPECT_NE(v.game.serial, serial);
+  EXPECT_EQ(v.scene.bodies.size(), left);
+
+  run.newGalaxy();
+  v.openSandbox();
+  EXPECT_EQ(v.scene.bodies.size(), left);
+}
+
 TEST_F(GameTest, WhatAnEventSetsOffIsntSentAgain) {
   std::vector<std::string> told;
   const auto session = std::make_shared<Guest>(told);
