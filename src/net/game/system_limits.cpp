@@ -10,6 +10,7 @@
 #include "civ/rules/civ.h"
 #include "civ/view/flight/flight.h"
 #include "net/game/body_match.h"
+#include "platform/platform.h"
 #include "sandbox/scene/scene.h"
 #include "world/bodies/host.h"
 
@@ -149,9 +150,13 @@ void SystemLimits::keep(const Civs& civs, int system, const Bodies& now, Bodies&
            !(as.isWorld() && as.moon == b.moon && alike(as.mass, world->second.mass, SAME_SIZE) &&
              alike(as.radius, world->second.radius, SAME_SIZE));
   };
-  // Nothing else of a world changes, but that it gets heavier by what falls on it. New rocks are light: a
-  // rain of others would turn a home into a giant.
+  // Nothing else of a world changes, but that it gets heavier by what falls on it. New rocks are light and
+  // few: a rain of others would turn a home into a giant, or fill every system with comets.
   constexpr double ROCK_MASS = 1e-6, ROCK_DENSITY = 2;
+  constexpr int MOST_ROCKS = 100;  // a minute
+  const auto mayCome = [&](const Body& b) {
+    return b.small && !b.isStar && rocks.allows(kx_time_uptime_ms(), MOST_ROCKS, 60'000);
+  };
   Bodies kept;
   for (size_t i = 0; i < then.size(); ++i) {
     const BodyPtr &b = then[i], &known = found[i];
@@ -169,8 +174,8 @@ void SystemLimits::keep(const Civs& civs, int system, const Bodies& now, Bodies&
       b->mass = std::min(b->mass, ROCK_MASS);
       b->density = std::min(b->density, ROCK_DENSITY);
     }
-    const bool world = known && !known->small, rock = b->small && !b->isStar;
-    if (world || (kept.size() < Scene::MAX_BODIES && (ended || rock))) kept.push_back(b);
+    const bool world = known && !known->small;
+    if (world || (kept.size() < Scene::MAX_BODIES && (ended || mayCome(*b)))) kept.push_back(b);
   }
   then = std::move(kept);
 }

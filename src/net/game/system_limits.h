@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "net/link/rate_limit.h"
 #include "world/bodies/body.h"
 
 struct Civ;
@@ -39,4 +40,5 @@ class SystemLimits {
 
   std::map<int, std::map<std::string, World>> first;  // by system and name, before guests moved them
   std::map<int, int64_t> firstWorlds;  // in systems that guests have changed: how many there were before
+  RateLimit rocks;                     // that are new, in all systems
 };

@@ -79,6 +79,7 @@ TEST_F(SystemLimitsTest, NoListRuinsASystemLater) {
     SystemLimits limits;
     Bodies bodies = run->view.systemBodies(system);
     const auto kinds = kindsOf(bodies);
+    const size_t most = bodies.size() + 100;
     const double width = widthOf(bodies);
     for (int i = 0; i < 20; ++i) {
       Bodies told;
@@ -94,7 +95,7 @@ TEST_F(SystemLimitsTest, NoListRuinsASystemLater) {
     later.bodies = std::move(bodies);
     for (int i = 0; i < 1000; ++i) later.advance(0.5, 1e6);
     EXPECT_EQ(kindsOf(later.bodies), kinds);
-    EXPECT_LE(later.bodies.size(), size_t(Scene::MAX_BODIES));
+    EXPECT_LE(later.bodies.size(), most);
     EXPECT_LT(widthOf(later.bodies), 1.2 * width);
   }
 }
