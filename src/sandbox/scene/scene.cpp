@@ -63,15 +63,27 @@ BodyPtr Scene::dominantAttractor(const Body* excluded, double x, double y) const
   return best ? *best : nullptr;
 }
 
-Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, double x, double y) const {
-  Centre c{attractor.name, attractor.x, attractor.y, attractor.vx, attractor.vy, attractor.mass};
-  if (!attractor.isStar) return c;
+// The attractor first, then the stars so close to it that what is at the place circles them all.
+static std::vector<const Body*> circledAt(const std::vector<BodyPtr>& bodies, const Body& attractor,
+                                          const Body* orbiting, double x, double y) {
+  std::vector<const Body*> circled{&attractor};
+  if (!attractor.isStar) return circled;
   const double close = 0.6 * std::hypot(x - attractor.x, y - attractor.y);
   for (const auto& body : bodies) {
     const Body& star = *body;
     if (!star.isStar || !star.alive || star.inert() || &star == &attractor || &star == orbiting) continue;
     if (star.mass < 0.1 * attractor.mass) continue;
     if (std::hypot(star.x - attractor.x, star.y - attractor.y) > close) continue;
+    circled.push_back(&star);
+  }
+  return circled;
+}
+
+static Scene::Centre centreOf(const std::vector<const Body*>& circled) {
+  const Body& attractor = *circled.front();
+  Scene::Centre c{attractor.name, attractor.x, attractor.y, attractor.vx, attractor.vy, attractor.mass};
+  for (size_t i = 1; i < circled.size(); ++i) {
+    const Body& star = *circled[i];
     c.mass += star.mass;
     const double share = star.mass / c.mass;
     c.x += (star.x - c.x) * share;
@@ -81,6 +93,10 @@ Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, d
     c.name = star.mass > attractor.mass ? star.name + " and " + c.name : c.name + " and " + star.name;
   }
   return c;
+}
+
+Scene::Centre Scene::centreAround(const Body& attractor, const Body* orbiting, double x, double y) const {
+  return centreOf(circledAt(bodies, attractor, orbiting, x, y));
 }
 
 // Generated systems rely on how this rounds.
@@ -123,26 +139,30 @@ void Scene::zeroMomentum() {
 
 void Scene::growStar(const BodyPtr& star, double gain) {
   struct Orbit {
-    BodyPtr body, host;
+    BodyPtr body;
+    std::vector<const Body*> circled;  // a close pair that moves apart is still one centre
     Centre about;
   };
   std::vector<Orbit> orbits;
   for (const BodyPtr& b : bodies) {
     if (b == star || !b->alive || b->inert()) continue;
-    if (const BodyPtr host = b->isStar ? star : dominantAttractor(b.get(), b->x, b->y))
-      orbits.push_back({b, host, centreAround(*host, b.get(), b->x, b->y)});
+    const BodyPtr host = b->isStar ? star : dominantAttractor(b.get(), b->x, b->y);
+    if (!host) continue;
+    const auto circled = circledAt(bodies, *host, b.get(), b->x, b->y);
+    orbits.push_back({b, circled, centreOf(circled)});
   }
   // What carries others comes before them.
   std::ranges::stable_sort(orbits, std::greater(), [](const Orbit& o) { return o.body->mass; });
   star->mass += gain;
   star->updateRadius();
-  for (const auto& [body, host, was] : orbits) {
-    const Centre is = centreAround(*host, body.get(), body->x, body->y);
+  for (const auto& [body, circled, was] : orbits) {
+    const Centre is = centreOf(circled);
     const double wider = Body::cbrt((is.mass + body->mass) / (was.mass + body->mass));
     body->x = is.x + wider * (body->x - was.x);
     body->y = is.y + wider * (body->y - was.y);
     body->vx = is.vx + wider * (body->vx - was.vx);
     body->vy = is.vy + wider * (body->vy - was.vy);
+    body->clearTrail();  // else it leaps outward, too
   }
 }
 

@@ -24,6 +24,25 @@ TEST_F(SceneTest, AWorldBeyondACompanionCirclesBothStars) {
   }
 }
 
+TEST_F(SceneTest, AWorldOfAClosePairStaysWhenOneStarGrows) {
+  Galaxy::StarSys sys;
+  sys.kind = Star::BINARY;
+  sys.mass = 7800;
+  sys.partnerMass = 4900;
+  sys.separation = 90;
+  sys.planets.emplace_back().mass = 2;
+  sys.planets[0].orbit = 240;
+  for (sys.seed = 1; sys.seed <= 6; ++sys.seed) {
+    scene.clearScene();
+    populateSystem(scene, sys);
+    scene.growStar(scene.bodies[0], 40000);
+    scene.zeroMomentum();
+    for (int frame = 0; frame < 2000; ++frame) scene.advance(0.16, BALANCED);
+    const Body& world = *scene.bodies.back();
+    EXPECT_NEAR(std::hypot(world.x, world.y), 240 * std::cbrt(52700.0 / 12700), 60) << "seed " << sys.seed;
+  }
+}
+
 // The star's pull would make them swing in and out until they meet.
 TEST_F(SceneTest, MoonsOfAGiantStayWhereverItStarts) {
   Galaxy::StarSys sys;

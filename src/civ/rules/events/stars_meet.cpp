@@ -87,9 +87,14 @@ void moveSupply(Civ& civ, int from, int host) {
     for (int* end : {&f.fromSys, &f.toSys})
       if (*end == from) *end = host;
   std::erase_if(civ.freight, [host](const Freight& f) { return f.fromSys == host && f.toSys == host; });
+  for (Vessel& v : civ.vessels)
+    for (int* to : {&v.target, &v.rerouted})
+      if (*to == from && v.kind != Vessel::MINER) *to = host;  // belts stay behind
   for (Sites::Site& site : civ.sites)
     if (site.system == from) site.system = host;
   for (int m = 0; m < Materials::KEYS; ++m) civ.addMat(host, m, civ.matStockOf(from, m));
+  for (const Supply::Load& l : civ.supplyLoads)  // their way ends here
+    if (l.from == from || l.to == from) civ.addMat(host, l.material, l.amount);
 }
 
 StarsMet::Losses moveOrLose(Civ& civ, const StarsMet& met, const std::set<std::string>& kept) {

@@ -384,6 +384,7 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   const int far = galaxy.base() - 1;
   civ.freight = {{far, sys, 2}, {sys, host, 1}};
   civ.addMat(sys, Civ::WATER, 50);
+  civ.vessels.emplace_back().target = sys;
   const StarsMet met{sys, host, StarsMeet::CAPTURE};
   const auto losses = strike(civ, met);
   EXPECT_EQ(tell(civ, met, losses).text,
@@ -395,6 +396,7 @@ TEST_F(EventsTest, ACapturedStarBringsItsInnerWorlds) {
   ASSERT_EQ(civ.freight.size(), 1u);
   EXPECT_EQ(civ.freight[0].toSys, host);
   EXPECT_EQ(civ.matStockOf(host, Civ::WATER), 50);
+  EXPECT_EQ(civ.vessels[0].target, host);
 }
 
 // As after a load, and on the copies of a shared game.
