@@ -308,6 +308,20 @@ TEST_F(FreightTest, FillsLevelsUp) {
   EXPECT_EQ(civ->supplyLoads[0].amount, 20);
 }
 
+TEST_F(FreightTest, ALevelThatIsUsedDailyLeavesPlacesToOthers) {
+  constexpr int LAST = FAR + 1;
+  colonyAt(*civ, LAST, "Last").spaceport = true;
+  civ->freight = {{HOME, FAR, 1}, {FAR, LAST, 1}};
+  civ->matStock[HOME] = {1000, 0, 0, 0, 1000, 0};
+  civ->matStock[FAR][Civ::IRON] = 100;
+  for (const int system : {FAR, LAST}) Supply::setKeep(*civ, system, Civ::IRON, 100);
+  for (int day = 0; day < 100; ++day) {
+    --civ->matStock[FAR][Civ::IRON];
+    Supply::day(*civ, 1);
+  }
+  EXPECT_GT(civ->matStockOf(LAST, Civ::IRON), 90);
+}
+
 TEST_F(FreightTest, AnOrderBesideThatOfASiteIsKept) {
   const auto order = [this](int purpose) { return Supply::find(*civ, FAR, Civ::IRON, purpose); };
   Sites::start(*civ, FAR, Civ::RING_HABITAT);
@@ -507,6 +521,8 @@ TEST(DryWorlds, TwoOnOneLineBothLive) {
     Strand::day(*civ, 1);
     ASSERT_FALSE(Strand::stranded(*civ, BUSY) || Strand::stranded(*civ, LAST)) << day;
   }
+  for (const Message& m : civ->messages)
+    EXPECT_EQ(m.text.find("fuel for"), std::string::npos) << m.text << ", though it came in time";
 }
 
 TEST(Sites, SpeakOfDeliveriesOnlyWhereSomethingIsMissing) {

@@ -250,7 +250,11 @@ void day(Civ& civ, double days) {
 
   std::vector<Req*> turns;
   for (Req& r : civ.supplyReqs) turns.push_back(&r);
-  std::ranges::stable_sort(turns, {}, [](const Req* r) { return std::pair(r->purpose, r->raisedDay); });
+  // Of the stock levels, whoever lacks the most of its own comes first: one that is used daily would take
+  // every place on its lines.
+  std::ranges::stable_sort(turns, {}, [](const Req* r) {
+    return std::tuple(r->purpose, r->raisedDay, r->purpose == STOCK_LEVEL ? -r->amount / r->target : 0);
+  });
   Dispatch dispatch(civ);
   for (Req* r : turns) dispatch.serve(*r);
 }

@@ -36,7 +36,12 @@ void drop(Civ& civ, int system, int purpose) {
   });
 }
 
+// Unless enough comes in time, as it does all year to worlds at the end of a long line.
 void warn(Civ& civ, S& s, double days) {
+  double coming = 0;
+  for (const Supply::Load& l : civ.supplyLoads)
+    if (l.to == s.system && l.material == Civ::WATER && l.daysLeft <= days) coming += l.amount;
+  if (coming >= (WARNED_AT - days) * burn(civ, s.system)) return;
   s.state = S::LOW;
   civ.tell(
       name(civ, s.system) + ": fuel for " + wholeDays(days) +
