@@ -111,6 +111,7 @@ Push push(Tug& tug, const MoonAt& at, double time, double startDistance) {
     const double apoapsis = Shape(at.state, mass).apoapsis;
     if (apoapsis < 1e18 && apoapsis > EDGE * at.hill) spend(tug);
     if (tug.burnLeft <= 0) {
+      if (apoapsis >= 1e18) return {0, 0, true, lostPlanet(tug)};
       const std::string far = Civ::fixed(at.meanDistance() / std::max(startDistance, 1e-9), 1);
       return {0, 0, true,
               startDistance > 0
