@@ -228,7 +228,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // travelling bodies
   void galaxyTick(double dt);
   void moveShownStar(Galaxy::StarSys& sys, const Body& anchor);
-  void letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor);
+  void letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor, double dt);
   void setOut(const Galaxy::StarSys& sys, const Body& body);
   Galaxy::StarSys* rammedBy(const Galaxy::StarSys& sys) const;
   bool ended(Traveller& t, double edge);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
+#include <vector>
 
 #include <fmt/format.h>
 
@@ -10,6 +12,7 @@
 #include "sandbox/scene/tides.h"
 #include "sandbox/sim_view.h"
 #include "world/bodies/black_hole.h"
+#include "world/bodies/host.h"
 #include "world/vec2.h"
 
 namespace {
@@ -240,9 +243,15 @@ void SimView::updatePlacement(bool reselect) {
 }
 
 BodyPtr SimView::placementParent() const {
-  if (tools.anchor && tools.anchor->alive) return tools.anchor;
-  // The living world is selected on arrival, but can't hold a star.
-  if (selected && selected->alive && (selected->isStar || tools.tool != ToolId::STAR)) return selected;
+  // Often a planet is touched or selected, but it can't hold a star.
+  const bool star = tools.tool == ToolId::STAR;
+  for (const BodyPtr& b : {tools.anchor, selected})
+    if (b && b->alive && (b->isStar || !star)) return b;
+  if (star) {
+    std::vector<BodyPtr> stars;
+    std::ranges::copy_if(scene.bodies, std::back_inserter(stars), &Body::isStar);
+    if (const BodyPtr* host = hostAt(stars, nullptr, tools.placeX, tools.placeY)) return *host;
+  }
   if (tools.tool == ToolId::MOON) {  // the planet nearest to the finger
     BodyPtr best;
     double least = 1e18;

@@ -19,7 +19,7 @@ const std::array<SimView::Tool, 13> SimView::TOOLS{{
     {"Moon", Icon::MOON, "Give a planet a moon",
      "Hold and slide out from a planet, then let go: the moon orbits at that distance"},
     {"Star", Icon::STAR, "Place a star or black hole",
-     "Hold and slide to where it should orbit, then let go. Start on a body (or select one) to orbit it"},
+     "Hold and slide to where it should orbit, then let go. Start on a star (or select one) to orbit it"},
     {"Comets", Icon::COMET, "Launch a comet swarm", "Drag back and release to launch a swarm of comets"},
     {"Grav Well", Icon::WELL, "Pull everything to your finger",
      "Hold and drag: everything is pulled toward your finger"},

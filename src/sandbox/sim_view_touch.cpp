@@ -191,6 +191,8 @@ void SimView::touchUp(float x, float y) {
 void SimView::endPlacement() {
   if (placing() && tools.anchored && !touch.dragged) {
     if (!selected) return;
+    if (tools.tool == STAR && !selected->isStar)
+      return toast("Selected " + selected->name + ": hold and slide to where the star should orbit");
     const char* what = tools.tool == MOON ? "moon" : tools.tool == STAR ? "star" : "planet";
     return toast("Selected " + selected->name + ": hold and slide out from it to place an orbiting " + what);
   }

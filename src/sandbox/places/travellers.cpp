@@ -54,7 +54,7 @@ void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
   game.laneY = sys.y;
 }
 
-void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
+void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor, double dt) {
   const double edge = sysRadius(sys);
   const double mapX = (sys.x - sys.restX()) * UNITS, mapY = (sys.y - sys.restY()) * UNITS;
   for (size_t i = scene.bodies.size(); i-- > 0;) {
@@ -62,17 +62,22 @@ void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor) {
     if (body == anchor || body->inert() || !body->alive || railed(*body)) continue;
     const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
-    // Near another star it is at home, and near the system's place on the map it would arrive again at once.
-    const auto near = [&](double x, double y) { return std::hypot(body->x - x, body->y - y) < edge; };
-    const auto nearStar = [&](const BodyPtr& b) {
-      return b != body && b->isStar && b->alive && !b->inert() && near(b->x, b->y);
-    };
-    if (near(mapX, mapY) || std::ranges::any_of(scene.bodies, nearStar)) continue;
     const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
-    const double vx = body->vx - centre.vx, vy = body->vy - centre.vy;
-    const double distance = std::hypot(body->x - centre.x, body->y - centre.y);
-    const bool unbound = (vx * vx + vy * vy) * 0.5 > (centre.mass + body->mass) / distance;
-    if (!unbound && d < 3 * edge) continue;
+    // Stars that circle each other leave together or not at all.
+    const Scene::Centre own = scene.centreAround(*body, nullptr, centre.x, centre.y);
+    const double dx = own.x - centre.x, dy = own.y - centre.y, vx = own.vx - centre.vx,
+                 vy = own.vy - centre.vy;
+    const bool unbound = (vx * vx + vy * vy) * 0.5 > (centre.mass + own.mass) / std::hypot(dx, dy);
+    const bool leaves = unbound && dx * vx + dy * vy >= 0;
+    if (!leaves && d < 3 * edge) continue;
+    // Near a heavier star it is at home; and where its first step takes it, the system's place on the map
+    // must be far, or it would arrive again at once.
+    const auto near = [&](double x, double y) { return std::hypot(body->x - x, body->y - y) < edge; };
+    const auto holds = [&](const BodyPtr& b) {
+      return b->isStar && b->mass > body->mass && b->alive && !b->inert() && near(b->x, b->y);
+    };
+    if (near(mapX - body->vx * dt, mapY - body->vy * dt) || std::ranges::any_of(scene.bodies, holds))
+      continue;
     if (body->craftKind) {
       if (session->flies(sys.index)) {
         civView->craftLost(*body, "drifted out of the system and was lost");
@@ -147,7 +152,7 @@ void SimView::galaxyTick(double dt) {
     // What another star carries in or stirs up has not left; nor has its own star moved.
     if (const BodyPtr anchor = civView->inEncounter(sys->index) ? nullptr : scene.anchorBody()) {
       moveShownStar(*sys, *anchor);
-      letEscape(*sys, anchor);
+      letEscape(*sys, anchor, dt);
       if (session->ownsGalaxy()) {
         if (Galaxy::StarSys* other = rammedBy(*sys)) mergeSystem(*sys, *other);
       }

@@ -20,11 +20,12 @@ TEST_F(GameTest, AStarThrownOutArrivesElsewhereAndIsThereAfterAReload) {
       return &s == &*far || sysRadius(s) > 2000 ? 1e9 : Galaxy::distance(s, *far);
     });
     const double dx = near->x - far->x, dy = near->y - far->y, d = std::hypot(dx, dy), edge = sysRadius(*far);
-    const auto rock = std::make_shared<Body>("Exile", 0xFFFFFFFF, true, dx / d * edge * 3.1,
-                                             dy / d * edge * 3.1, dx / d * 4000, dy / d * 4000, 900);
-    v.scene.bodies.push_back(rock);
+    for (const double apart : {0, 50})  // a pair
+      v.scene.bodies.push_back(std::make_shared<Body>("Exile", 0xFFFFFFFF, true, dx / d * edge * 3.1 + apart,
+                                                      dy / d * edge * 3.1, dx / d * 4000, dy / d * 4000,
+                                                      900 - apart));
     run.steps(2);
-    EXPECT_EQ(std::ranges::count(v.scene.bodies, rock), 0);
+    EXPECT_FALSE(std::ranges::any_of(v.scene.bodies, [](const auto& b) { return b->name == "Exile"; }));
     for (int i = 0; i < 4000 && !v.game.travellers.empty(); ++i) run.steps();
     EXPECT_TRUE(v.game.travellers.empty());
     v.onClose();
@@ -53,16 +54,17 @@ TEST_F(GameTest, AStarLeavesItsPlaceOnTheMapWithAllThatShinesThere) {
   EXPECT_NEAR(sys.x, sys.homeX + 150, 1);
 }
 
-// Also while the living world is selected, as it is on arrival.
+// Also when it is slid out from a world, which is selected then.
 TEST_F(GameTest, ANewStarLeavesTheOldOneItsWorlds) {
   Run run(home);
   run.newGalaxy();
   SimView& v = run.view;
   const BodyPtr star = v.scene.anchorBody(), world = v.scene.bodies[1];
-  v.selected = world;
   v.setMode(ToolId::STAR);
   const double before = world->vx - star->vx;
-  for (const int action : {MotionEvent::DOWN, MotionEvent::UP})
+  v.onTouchEvent(MotionEvent::pointer(MotionEvent::DOWN, v.camera.wx(world->x), v.camera.wy(world->y)));
+  EXPECT_EQ(v.selected, world);
+  for (const int action : {MotionEvent::MOVE, MotionEvent::UP})
     v.onTouchEvent(MotionEvent::pointer(action, 200, 200));
   EXPECT_NEAR(world->vx - star->vx, before, 1e-9);
   double momentum = 0;
