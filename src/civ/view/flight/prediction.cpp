@@ -72,7 +72,7 @@ struct FlightAhead {
   std::vector<double> square{};  // of the craft's distance
   std::vector<World> worlds{};
   size_t origin = NONE, destination = NONE, mouth = NONE, sun = NONE;
-  std::vector<size_t> holes{};
+  std::vector<size_t> stars{}, holes{};
   double edge = INFINITY, starMass = 0;  // of the system
   Place craft{};
   double ax = 0, ay = 0, time = 0;
@@ -136,7 +136,7 @@ struct FlightAhead {
       w.capture = takes ? view.flight->captureRing(b) * (course.sure ? SURE_RING : 1) : 0;
       w.strikes = strikingRadius(i);
       if (b.blackHole) holes.push_back(i);
-      if (b.isStar) starMass += b.mass;
+      if (b.isStar) stars.push_back(i), starMass += b.mass;
       if (b.isStar && (sun == NONE || b.mass > body(sun).mass)) sun = i;
     }
     if (sun != NONE) {
@@ -328,9 +328,10 @@ struct FlightAhead {
     return true;
   }
 
-  // What flies out of the system for good is lost there.
+  // What flies out of the system for good is lost there, but not near another star.
   bool leaves() const {
-    if (sun == NONE || within(sun, edge)) return false;
+    const auto near = [this](size_t star) { return within(star, edge); };
+    if (sun == NONE || std::ranges::any_of(stars, near)) return false;
     const FlightState s = relativeTo(sun);
     return s.speed() * s.speed() / 2 > starMass / s.distance();
   }
@@ -368,7 +369,8 @@ struct FlightAhead {
     }
     if (p.end != Prediction::IMPACT && swerved != NONE) p.text += " · swerves around " + body(swerved).name;
     if (!p.bentBy.empty()) p.text += " · bent by " + p.bentBy + "'s gravity";
-    // Orbits around a star that another world or the star itself has bent on the way seldom come out as told.
+    // Orbits around a star that another world or the star itself has bent on the way may not come out as
+    // told.
     if (captor != NONE && body(captor).isStar &&
         (!p.bentBy.empty() || (swerved != NONE && body(swerved).isStar)))
       p.end = Prediction::WARNING;

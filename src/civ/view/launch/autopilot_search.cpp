@@ -24,12 +24,19 @@ constexpr double GRAZES = 0, STRAYS = 1;
 LaunchSearch::LaunchSearch(CivView& view, BodyPtr from, BodyPtr to, int craftKind, bool quick)
     : site(std::move(from)), destination(std::move(to)), kind(craftKind), view(view) {
   if (quick) scanned = candidates();
-  if (view.autopilot->nextWindow(site, destination)) return;
-  // About one planet, who takes longer than a turn meets it by chance.
+  // Who takes longer than a turn, about a planet or a star, meets it by chance.
+  const auto turn = [](double r, double mass) {
+    return CivView::TAU * std::sqrt(r * r * r / mass) / World::DAY;
+  };
+  if (view.autopilot->nextWindow(site, destination)) {
+    const Body& star = *view.sim.scene.anchorBody();
+    const auto away = [&star](const Body& b) { return std::hypot(b.x - star.x, b.y - star.y); };
+    direct = turn(std::max(away(*site), away(*destination)), star.mass);
+    return;
+  }
   const BodyPtr host = view.flight->hostOf(*destination);
   const double planet = std::max({site->mass, destination->mass, host && !host->isStar ? host->mass : 0});
-  const double away = std::hypot(site->x - destination->x, site->y - destination->y);
-  direct = CivView::TAU * std::sqrt(away * away * away / planet) / World::DAY;
+  direct = turn(std::hypot(site->x - destination->x, site->y - destination->y), planet);
 }
 
 Aim::Start LaunchSearch::start() const {
