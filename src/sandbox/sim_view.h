@@ -328,8 +328,11 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
   AmbientMusic music;
   int64_t nextGuideScanMs = 0, nextSaveMs = 0;
-  SecondTap leaving;        // a scene that the player has worked on
-  std::string sandbox;      // the scene without a galaxy, as it was left for another world
+  SecondTap leaving;  // a scene that the player has worked on
+  struct Sandbox {    // the scene without a galaxy, as it was left for another world
+    std::string scene;
+    double galTime = 0;  // new names follow from it: from zero again, they would be those of bodies there
+  } sandbox;
   bool secondCopy = false;  // another copy of the game keeps the saves
   bool lossTold = false;    // the player knows that the open game isn't saved
   Inventory arrivedAt;      // the shown system, as it was found

@@ -229,8 +229,7 @@ void SimView::updatePlacement(bool reselect) {
   } else {
     t.placeX = camera.sxToWorld(touch.lastX);
     t.placeY = camera.syToWorld(touch.lastY);
-    const bool keep = reselect && parent && parent->alive && t.anchor;
-    if (!keep) parent = placementParent();
+    parent = placementParent();
     if (!parent) return;
     t.placeOffX = t.placeX - parent->x;
     t.placeOffY = t.placeY - parent->y;

@@ -264,14 +264,16 @@ bool SimView::openWorld(Game&& next) {
     return false;
   }
   if (!next.joinedWorld) endSession();
-  if (!game.galaxy && !scene.bodies.empty()) sandbox = sceneEdited ? snapshot() : std::string();
+  if (!game.galaxy && !scene.bodies.empty())
+    sandbox = sceneEdited ? Sandbox{snapshot(), game.galTime} : Sandbox{};
+  if (!next.galaxy) next.galTime = sandbox.galTime;
   adopt(std::move(next));
   screens.closeAll();
   civView->opened();
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
     loadPreset(0);
-    if (auto kept = parseSnapshot(sandbox)) {
+    if (auto kept = parseSnapshot(sandbox.scene)) {
       restore(std::move(*kept));
       recogniseScene();
       sceneEdited = true;
@@ -297,9 +299,9 @@ bool SimView::openWorld(Game&& next) {
 }
 
 // The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
-// for the title goes, too, or it would come back.
+// for the title goes, too, or it would come back. The scene without a galaxy had no save.
 void SimView::slotDeleted() {
-  if (!screens.find<TitleMenu>() || session->live()) {
+  if (!game.galaxy || !screens.find<TitleMenu>() || session->live()) {
     game.slotId = -1;
     game.markAllUnsaved();
     return;

@@ -57,9 +57,17 @@ TEST_F(GameTest, TheSandboxStaysAsItWasLeftAndNoGameThatIsBeingJoinedReplacesIt)
   EXPECT_NE(v.game.serial, serial);
   EXPECT_EQ(v.scene.bodies.size(), left);
 
+  v.game.galTime = 1234;
   run.newGalaxy();
   v.openSandbox();
   EXPECT_EQ(v.scene.bodies.size(), left);
+  EXPECT_EQ(v.game.galTime, 1234);
+
+  v.scene.bodies.pop_back();
+  v.openTitleMenu();
+  v.deleteAllSaves();  // it has none
+  v.openSandbox();
+  EXPECT_EQ(v.scene.bodies.size(), left - 1);
 }
 
 TEST_F(GameTest, WhatAnEventSetsOffIsntSentAgain) {
