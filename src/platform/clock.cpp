@@ -13,7 +13,7 @@ int64_t wallMs() { return duration_cast<milliseconds>(system_clock::now().time_s
 struct Timer {
   int64_t launchMs = wallMs();
   steady_clock::time_point launch = steady_clock::now();
-  bool frozen = false;
+  std::atomic<bool> frozen{false};  // tests change it while other threads read the clock
   std::atomic<int64_t> frozenNs{0};
 };
 

@@ -341,9 +341,10 @@ void SimView::spawnBody() {
   const BodyPtr body = makeNewBody(vx, vy);
   if (const BodyPtr& parent = tools.placeParent; parent && parent->alive) {
     const Orbit o = orbitVelocity(*parent, body->mass);
-    // A star would leave its worlds behind: all that is as near to it as a companion that counts for the
-    // centre comes along.
-    const double close = parent->isStar ? 0.6 * std::hypot(body->x - parent->x, body->y - parent->y) : 0;
+    // A star would leave its worlds behind: all that is as near to it as the other of a close pair comes
+    // along.
+    const double close =
+        parent->isStar ? Scene::CLOSE_PAIR * std::hypot(body->x - parent->x, body->y - parent->y) : 0;
     for (const BodyPtr& b : scene.bodies) {
       if (b != parent && std::hypot(b->x - parent->x, b->y - parent->y) > close) continue;
       b->vx -= o.recoilX;

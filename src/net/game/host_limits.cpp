@@ -163,11 +163,11 @@ void HostLimits::keepFleet() {
       strongest{"", Design::WARSHIP, Hull::RARE_METAL, Weapon::MISSILES};
   const double most = std::max(ships, LARGEST_FLEET + civ.totalPop() / PEOPLE_FOR_A_SHIP);
   if (civ.warFleet > most) payBack(diff, War::cost(civ, usual), std::exchange(civ.warFleet, most) - most);
-  double least = power;
+  double weaker = power;
   if (const double whole = std::floor(ships); civ.warFleet > ships)
-    least = (whole * power + (civ.warFleet - whole) * weakest.power()) / civ.warFleet;
+    weaker = (whole * power + (civ.warFleet - whole) * weakest.power()) / civ.warFleet;
   // The others may have been replaced in the same moment.
-  civ.fleetPower = std::clamp(civ.fleetPower, least, std::max(power, strongest.power()));
+  civ.fleetPower = std::clamp(civ.fleetPower, weaker, std::max(power, strongest.power()));
   const Pirates::Base told = std::exchange(civ.pirates, pirates);
   if (!pirates.there() || ships < 1) return;
   if (!told.there()) {

@@ -17,7 +17,7 @@ struct GuestRecord {
   int merged = 0;  // the latest of its changes that the civilization holds; goes into its snapshots
   OlderGuest older;
   int savedSystem = 0;                                   // the next to be sent of those that are stored
-  std::map<std::string, RateLimit, std::less<>> limits;  // by the kind of message
+  std::map<std::string, RateLimit, std::less<>> limits;  // by the kind of message, or of what it brings
   SlowTime slowTime;
   int64_t correctedAt = 0;  // when it was last shown a system as that was
 };

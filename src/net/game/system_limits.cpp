@@ -68,7 +68,7 @@ std::vector<size_t> circled(std::span<const BodyPtr> heavier, const Body& b) {
   std::vector<size_t> found{size_t(host - heavier.data())};
   const auto distance = [&host](const Body& o) { return std::hypot(o.x - (*host)->x, o.y - (*host)->y); };
   for (size_t i = 0; (*host)->isStar && i < heavier.size(); ++i)
-    if (heavier[i]->isStar && &heavier[i] != host && distance(*heavier[i]) < 0.6 * distance(b))
+    if (heavier[i]->isStar && &heavier[i] != host && distance(*heavier[i]) < Scene::CLOSE_PAIR * distance(b))
       found.push_back(i);
   return found;
 }
@@ -185,8 +185,8 @@ bool SystemLimits::mayLose(const Civs& civs, int system, const Bodies& now, cons
   const auto worlds = [](const Bodies& bodies) { return std::ranges::count_if(bodies, &Body::isWorld); };
   const auto before = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
   if (starEnded(civs, system)) return true;
-  const auto needed = [&](const BodyPtr& b) {
-    return !has(then, b->name) && (b->isStar || settled(civs, system, b->name));
+  const auto needed = [&](const BodyPtr& b) {  // nobody lives on a rock, whatever a guest's civilization says
+    return !b->small && !has(then, b->name) && (b->isStar || settled(civs, system, b->name));
   };
   return std::ranges::none_of(now, needed) && (2 * left >= before || left >= worlds(now));
 }

@@ -68,7 +68,7 @@ static std::vector<const Body*> circledAt(const std::vector<BodyPtr>& bodies, co
                                           const Body* orbiting, double x, double y) {
   std::vector<const Body*> circled{&attractor};
   if (!attractor.isStar) return circled;
-  const double close = 0.6 * std::hypot(x - attractor.x, y - attractor.y);
+  const double close = Scene::CLOSE_PAIR * std::hypot(x - attractor.x, y - attractor.y);
   for (const auto& body : bodies) {
     const Body& star = *body;
     if (!star.isStar || !star.alive || star.inert() || &star == &attractor || &star == orbiting) continue;

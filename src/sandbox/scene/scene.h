@@ -165,7 +165,8 @@ class Scene {
   BodyPtr heaviest() const;
   BodyPtr anchorBody() const;  // heaviest star that neither falls nor passes by, else heaviest body
   BodyPtr dominantAttractor(const Body* excluded, double x, double y) const;
-  // What goes round a star of a close pair at some distance goes round both.
+  // What goes round a star of a close pair at some distance goes round both. Close is up to this share of it.
+  static constexpr double CLOSE_PAIR = 0.6;
   struct Centre {
     std::string name;
     double x, y, vx, vy, mass;

@@ -438,6 +438,7 @@ TEST(DryWorlds, StrandBreakAwayAndRejoin) {
   colonyAt(*civ, 9, "Dune", World::DESERT).spaceport = true;
   civ->supplyLoads.emplace_back().to = 9;
   civ->supplyLoads[0].material = Civ::WATER;
+  civ->supplyLoads[0].amount = 1;
   for (int day = 0; day < 240; ++day) Strand::day(*civ, 1);
   EXPECT_FALSE(Strand::stranded(*civ, 9));  // on its tanks
   EXPECT_EQ(civ->messages.size(), 1u);      // that they run low, though some is on its way

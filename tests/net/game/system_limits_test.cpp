@@ -121,4 +121,17 @@ TEST_F(SystemLimitsTest, NeitherStarNorHomeIsLost) {
   }
 }
 
+// Else the system would stand still for whoever watches it.
+TEST_F(SystemLimitsTest, ARockIsLostThoughAPlayerClaimsToLiveThere) {
+  Galaxy::StarSys& system = view->galaxy().systems[size_t(civ().homeSys)];
+  Bodies now = run->view.systemBodies(system);
+  const Bodies told = now;
+  const BodyPtr rock = now.emplace_back(std::make_shared<Body>("Rock", 0, false, 900, 0, 0, 1, 1e-6));
+  rock->small = true;
+  Civ other;
+  other.colonies.emplace_back().sys = system.index;
+  other.colonies[0].world = rock->name;
+  EXPECT_TRUE(SystemLimits().mayLose({&civ(), &other}, system.index, now, told));
+}
+
 }  // namespace

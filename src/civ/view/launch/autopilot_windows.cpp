@@ -14,7 +14,7 @@ const Body* Autopilot::orbiterOf(BodyPtr body, const Body& anchor) const {
     const BodyPtr primary = host && !host->isStar ? host : view.flight->primaryOf(*body);
     if (primary.get() == &anchor) return body.get();
     // What circles a close pair of stars is pulled by either in turn.
-    if (primary && primary->isStar && away(*primary) < 0.6 * away(*body)) return body.get();
+    if (primary && primary->isStar && away(*primary) < Scene::CLOSE_PAIR * away(*body)) return body.get();
     body = primary;
   }
   return nullptr;
