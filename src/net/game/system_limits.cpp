@@ -153,9 +153,9 @@ void SystemLimits::keep(const Civs& civs, int system, const Bodies& now, Bodies&
   // Nothing else of a world changes, but that it gets heavier by what falls on it. New rocks are light and
   // few: a rain of others would turn a home into a giant, or fill every system with comets.
   constexpr double ROCK_MASS = 1e-6, ROCK_DENSITY = 2;
-  constexpr int MOST_ROCKS = 100;  // a minute
+  constexpr int MOST_ROCKS = 100, ROCKS_MS = 600'000;
   const auto mayCome = [&](const Body& b) {
-    return b.small && !b.isStar && rocks.allows(kx_time_uptime_ms(), MOST_ROCKS, 60'000);
+    return b.small && !b.isStar && rocks.allows(kx_time_uptime_ms(), MOST_ROCKS, ROCKS_MS);
   };
   Bodies kept;
   for (size_t i = 0; i < then.size(); ++i) {
