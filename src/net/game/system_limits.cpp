@@ -185,8 +185,11 @@ bool SystemLimits::mayLose(const Civs& civs, int system, const Bodies& now, cons
   const auto worlds = [](const Bodies& bodies) { return std::ranges::count_if(bodies, &Body::isWorld); };
   const auto before = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
   if (starEnded(civs, system)) return true;
-  const auto needed = [&](const BodyPtr& b) {  // nobody lives on a rock, whatever a guest's civilization says
-    return !b->small && !has(then, b->name) && (b->isStar || settled(civs, system, b->name));
+  const Civs host{civs.front()};  // who else says to live on a rock could claim any
+  const auto needed = [&](const BodyPtr& b) {
+    const bool there = std::ranges::any_of(
+        then, [&b](const BodyPtr& o) { return o->small == b->small && o->name == b->name; });
+    return !there && (b->isStar || settled(b->small ? host : civs, system, b->name));
   };
   return std::ranges::none_of(now, needed) && (2 * left >= before || left >= worlds(now));
 }

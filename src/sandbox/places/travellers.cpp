@@ -57,34 +57,27 @@ void SimView::moveShownStar(Galaxy::StarSys& sys, const Body& anchor) {
 void SimView::letEscape(Galaxy::StarSys& sys, const BodyPtr& anchor, double dt) {
   const double edge = sysRadius(sys);
   const double mapX = (sys.x - sys.restX()) * UNITS, mapY = (sys.y - sys.restY()) * UNITS;
-  const auto near = [edge](const Body& b, double x, double y) { return std::hypot(b.x - x, b.y - y) < edge; };
-  std::vector<BodyPtr> leaving;
-  for (const BodyPtr& body : scene.bodies) {
+  for (size_t i = scene.bodies.size(); i-- > 0;) {
+    const BodyPtr body = scene.bodies[i];
     if (body == anchor || body->inert() || !body->alive || railed(*body)) continue;
-    if (!body->isStar && near(*body, anchor->x, anchor->y)) continue;
-    const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
-    // Stars that circle each other leave together or not at all.
-    const Scene::Centre own = scene.centreAround(*body, nullptr, centre.x, centre.y);
-    const double d = std::hypot(own.x - anchor->x, own.y - anchor->y);
+    const double d = std::hypot(body->x - anchor->x, body->y - anchor->y);
     if (!(d >= edge)) continue;
+    const Scene::Centre centre = scene.centreAround(*anchor, body.get(), body->x, body->y);
+    // What moves a pair of stars away is their common motion, not how they circle each other.
+    const Scene::Centre own = scene.centreAround(*body, nullptr, centre.x, centre.y);
     const double dx = own.x - centre.x, dy = own.y - centre.y, vx = own.vx - centre.vx,
                  vy = own.vy - centre.vy;
     const bool unbound = (vx * vx + vy * vy) * 0.5 > (centre.mass + own.mass) / std::hypot(dx, dy);
-    const bool outward = dx * vx + dy * vy >= 0;
-    if (!(unbound && outward) && d < 3 * edge) continue;
-    // Where its first step takes it, the system's place on the map must be far, or it would arrive again at
-    // once.
-    if (!near(*body, mapX - body->vx * dt, mapY - body->vy * dt)) leaving.push_back(body);
-  }
-  const auto leaves = [&leaving](const BodyPtr& b) { return std::ranges::find(leaving, b) != leaving.end(); };
-  for (size_t i = scene.bodies.size(); i-- > 0 && !leaving.empty();) {
-    const BodyPtr body = scene.bodies[i];
-    // Near a heavier star that stays it is at home.
+    const bool leaves = unbound && dx * vx + dy * vy >= 0;
+    if (!leaves && d < 3 * edge) continue;
+    // Near a heavier star it is at home; and where its first step takes it, the system's place on the map
+    // must be far, or it would arrive again at once.
+    const auto near = [&](double x, double y) { return std::hypot(body->x - x, body->y - y) < edge; };
     const auto holds = [&](const BodyPtr& b) {
-      return b->isStar && b->mass > body->mass && b->alive && !b->inert() && near(*body, b->x, b->y) &&
-             !leaves(b);
+      return b->isStar && b->mass > body->mass && b->alive && !b->inert() && near(b->x, b->y);
     };
-    if (!leaves(body) || std::ranges::any_of(scene.bodies, holds)) continue;
+    if (near(mapX - body->vx * dt, mapY - body->vy * dt) || std::ranges::any_of(scene.bodies, holds))
+      continue;
     if (body->craftKind) {
       if (session->flies(sys.index)) {
         civView->craftLost(*body, "drifted out of the system and was lost");

@@ -122,7 +122,7 @@ TEST_F(SystemLimitsTest, NeitherStarNorHomeIsLost) {
 }
 
 // Else the system would stand still for whoever watches it.
-TEST_F(SystemLimitsTest, ARockIsLostThoughAPlayerClaimsToLiveThere) {
+TEST_F(SystemLimitsTest, ARockIsLostThoughAnotherPlayerClaimsToLiveThere) {
   Galaxy::StarSys& system = view->galaxy().systems[size_t(civ().homeSys)];
   Bodies now = run->view.systemBodies(system);
   const Bodies told = now;
@@ -132,6 +132,8 @@ TEST_F(SystemLimitsTest, ARockIsLostThoughAPlayerClaimsToLiveThere) {
   other.colonies.emplace_back().sys = system.index;
   other.colonies[0].world = rock->name;
   EXPECT_TRUE(SystemLimits().mayLose({&civ(), &other}, system.index, now, told));
+  EXPECT_FALSE(SystemLimits().mayLose({&other}, system.index, now, told));  // now the host's own
+  EXPECT_TRUE(SystemLimits().mayLose({&other}, system.index, now, now));
 }
 
 }  // namespace
