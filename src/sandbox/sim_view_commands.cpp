@@ -141,7 +141,7 @@ bool SimView::tappedTwice(std::string_view request) {
   return second;
 }
 
-// Classic scenes are kept nowhere.
+// A classic scene isn't stored when another place is shown in its stead.
 bool SimView::mayLeaveScene() {
   return game.here() || !sceneEdited || tappedTwice("Tap again to leave: what you changed here isn't kept");
 }

@@ -88,7 +88,7 @@ void CoopHost::gone(const Net::Msg& msg) {
   peer.standing = Net::Standing::REFUSED;
   peer.closeAfterSend();
   std::erase(net->peers, msg.peer);
-  guests[peer.seat].slowTime = {};
+  guests[peer.seat].slowTime = {};  // its limits stay, for who comes next
   if (played) {
     const std::string text = peer.name + " left the game";
     VantrelLog::log("INFO", "Multiplayer", text);

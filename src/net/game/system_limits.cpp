@@ -185,7 +185,7 @@ bool SystemLimits::mayLose(const Civs& civs, int system, const Bodies& now, cons
   const auto worlds = [](const Bodies& bodies) { return std::ranges::count_if(bodies, &Body::isWorld); };
   const auto before = firstWorlds.try_emplace(system, worlds(now)).first->second, left = worlds(then);
   if (starEnded(civs, system)) return true;
-  const Civs host{civs.front()};  // who else says to live on a rock could claim any
+  const Civs host{civs.front()};  // others could claim to live on any rock
   const auto needed = [&](const BodyPtr& b) {
     const bool there = std::ranges::any_of(
         then, [&b](const BodyPtr& o) { return o->small == b->small && o->name == b->name; });
