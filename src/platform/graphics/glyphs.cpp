@@ -23,17 +23,20 @@ uint32_t word(std::span<const std::byte> file, size_t at) {
 }
 
 // Each table of a font comes with the sum of its words. The reader trusts what it reads, so nothing else may
-// get to it.
+// get to it. Some of the system's fonts have wrong sums, but only for tables that hold no letters.
 bool undamaged(std::span<const std::byte> file, size_t font, bool ours) {
   constexpr uint32_t HEAD = 0x68656164;  // holds a number of its own, of the whole file, which doesn't count
+  constexpr uint32_t NAME = 0x6E616D65, OS_2 = 0x4F532F32;
   const size_t tables = word(file, font + 4) >> 16;
   for (size_t i = 0; i < tables; ++i) {
     const size_t row = font + 12 + 16 * i, start = word(file, row + 8), length = word(file, row + 12);
     if (start + length > file.size()) return false;
-    if (!ours) continue;  // some of the system's have wrong sums, and the system has read them itself
+    const uint32_t tag = word(file, row);
+    if (!ours && (tag == HEAD || tag == NAME || tag == OS_2)) continue;
+    const auto table = file.subspan(start, length);  // the next may begin within its last word
     uint32_t sum = 0;
-    for (size_t at = 0; at < length; at += 4) sum += word(file, start + at);
-    if (word(file, row) == HEAD) sum -= word(file, start + 8);
+    for (size_t at = 0; at < length; at += 4) sum += word(table, at);
+    if (tag == HEAD) sum -= word(table, 8);
     if (sum != word(file, row + 4)) return false;
   }
   return tables > 0;
