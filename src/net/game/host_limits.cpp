@@ -13,6 +13,7 @@
 #include "civ/rules/rivals/war.h"
 #include "civ/rules/routes.h"
 #include "civ/rules/supply/freight_line.h"
+#include "civ/rules/supply/sites.h"
 #include "store/text.h"
 
 namespace {
@@ -44,7 +45,8 @@ void payBack(Diff& diff, const Civ::Cost& cost, double times = 1) {
 
 }  // namespace
 
-// A colony comes and goes with its world alone, and the home stays. Only worlds are surveyed.
+// A colony comes and goes with its world alone, and the home stays. Nobody closes freight lines: they go with
+// a colony. Only worlds are surveyed.
 HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
     : civ(civ),
       diff(diff),
@@ -59,10 +61,19 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
   const auto colonyOf = [](const Diff::Change& change) {
     return change.text.starts_with("col\t") ? splitText(change.text, "\t", 4) : Fields();
   };
+  std::set<int> left;
   std::erase_if(diff.removed, [&](const Diff::Change& gone) {
     const Fields line = colonyOf(gone);
     const Colony* c = line.size() < 3 ? nullptr : worldIn(civ.colonies, line, 1);
-    return c && (civ.isHome(*c) || !civ.worlds || civ.worlds->exists(c->sys, c->world));
+    if (!c) return false;
+    if (civ.isHome(*c) || !civ.worlds || civ.worlds->exists(c->sys, c->world)) return true;
+    left.insert(c->sys);
+    return false;
+  });
+  std::erase_if(diff.removed, [&](const Diff::Change& gone) {
+    if (!gone.text.starts_with("freight\t")) return false;
+    const Fields line = splitText(gone.text, "\t");
+    return !left.contains(truncInt(numberAt(line, 1))) && !left.contains(truncInt(numberAt(line, 2)));
   });
   std::erase_if(diff.lines, [&](const Diff::Change& change) {
     const Fields line = colonyOf(change);
@@ -147,10 +158,10 @@ void HostLimits::keep(const KeyedLines& before) {
   civ.reputation = std::clamp(civ.reputation, 0.0, 100.0);
   bool leaving = moving;
   for (const Diff::Change& change : diff.lines) {
-    const bool others = change.text.starts_with("rcol\t");
-    if (!others && !change.text.starts_with("col\t")) continue;
     const std::string_view here = before.text(KeyedLines::keyOf(change.text));
-    others ? keepOthers(change, here, moving) : keepPeople(change, here, leaving);
+    if (change.text.starts_with("rcol\t")) keepOthers(change, here, moving);
+    if (change.text.starts_with("col\t")) keepPeople(change, here, leaving);
+    if (change.text.starts_with("site\t")) keepSite(change, here);
   }
 }
 
@@ -236,6 +247,18 @@ void HostLimits::keepOthers(const Diff::Change& change, std::string_view here, b
     c->pop = std::min(c->pop, FIRST_TENANTS);
   } else {
     civ.rivalColonies.erase(civ.rivalColonies.begin() + (c - civ.rivalColonies.data()));
+  }
+}
+
+// It needs what its kind does, or did when it was opened.
+void HostLimits::keepSite(const Diff::Change& change, std::string_view here) {
+  constexpr size_t SYSTEM = 2, KIND = 3, NEED = 4;
+  const Fields told = splitText(change.text, "\t"), was = splitText(here, "\t");
+  const bool same = told.size() > NEED && was.size() > NEED && told[NEED] == was[NEED];
+  for (Sites::Site& s : civ.sites) {
+    if (s.system != numberAt(told, SYSTEM) || s.kind != numberAt(told, KIND)) continue;
+    if (!same) s.need = civ.kindMats(s.kind);
+    for (size_t m = 0; m < s.need.size(); ++m) s.have[m] = std::max(0.0, std::min(s.have[m], s.need[m]));
   }
 }
 

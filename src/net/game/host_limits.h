@@ -23,6 +23,7 @@ class HostLimits {
   bool keepDeals(Rival& rival, const Rival& was) const;  // whether people have begun to move
   void keepPeople(const Diff::Change& change, std::string_view here, bool& moving);
   void keepOthers(const Diff::Change& change, std::string_view here, bool moving);
+  void keepSite(const Diff::Change& change, std::string_view here);
 
   Civ& civ;
   Diff& diff;

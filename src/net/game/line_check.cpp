@@ -30,7 +30,8 @@ void checkLine(std::string_view line, int systems) {
     const LineKind::Field field = kind.field(list ? 1 : i);
     int32_t system = -1, index = 0;
     if (LineKind::system(field) && !fields[i].empty() &&
-        (!readInt(fields[i], system) || system < -1 || system >= systems))
+        (!readInt(fields[i], system) || system < -1 || system >= systems ||
+         std::to_string(system) != fields[i]))  // or one thing would have two names
       throw Refused("A place outside the galaxy was named");
     if (const int most = LineKind::most(field);
         most >= 0 && (!readInt(fields[i], index) || index < 0 || index > most))

@@ -34,6 +34,7 @@ struct LineKind {
     POLICY = 'p',  // as CHANGED, but an index into a table
     EVENT = 'e',
     LARGER = '^',
+    FLAG = '1',    // once set, it stays
     SCALED = 'x',  // both factors
     COURSE = 'f',  // of a craft's course, which changes as one
     COURSE_SYSTEM = 'g',

@@ -92,6 +92,9 @@ std::string mergeFields(const LineKind& kind, const LineChange& change, bool may
       case LineKind::OF_3:
       case LineKind::OF_5: field = raised(field, at(before, i), now[i], LineKind::most(kind.field(i))); break;
       case LineKind::SCALED: field = scaled(field, at(before, i), now[i]); break;
+      case LineKind::FLAG:
+        if (now[i] == "1") field = now[i];
+        break;
       case LineKind::LARGER: field = larger(field, now[i]); break;
       default: field = now[i];
     }

@@ -223,13 +223,25 @@ TEST_F(CoopTest, NoGuestsProgramRuinsTheCivilization) {
   say("0.0", ships);
   say("0.0", works);
   say("0.0", freight + surveys);
+  const std::string here = std::to_string(home), there = std::to_string(home ? 0 : 1);
+  const size_t colonies = civ().colonies.size();
+  civ().freight.push_back({home, home ? 0 : 1, 1});
+  say("0.0", "-col\t" + there + "\tNowhere\n-freight\t" + here + '\t' + there + "\t1\n");
+  say("0.0", "+col\t" + here + '\t' + civ().homeWorld + "\t3\t0\t0.0\t3\t0\t3\n");
+  say("0.0", "+col\t0" + here + '\t' + civ().homeWorld + "\t3\t0\t1.0E9\t1\t0\t1\tX\n");
+  say("0.0", "+site\t1\t" + here + "\t7\t1.0E12\t-1.0E12\t0.0\n");
   say("0.0",
       "+doctrine\t1.0E15\t-1\t-1\t-1\t-1\t-1\t-1\t-1\n+war\t1.0\t0.0\t0\t0\t-1.0E15\n"
       "+slots\t5\t1.0E15\n");
   EXPECT_LT(civ().craft.size() + civ().starships.size(), 500u);
   EXPECT_TRUE(civ().worldOps.empty());
   EXPECT_TRUE(civ().reconMissions.empty());
-  EXPECT_EQ(civ().freight.size(), lines);
+  EXPECT_EQ(civ().freight.size(), lines + 1);
+  EXPECT_TRUE(civ().homeColony()->active && civ().homeColony()->spaceport);
+  EXPECT_EQ(civ().colonies.size(), colonies);
+  ASSERT_EQ(civ().sites.size(), 1u);
+  EXPECT_EQ(civ().sites[0].need, civ().kindMats(Civ::RING_HABITAT));
+  EXPECT_EQ(civ().sites[0].have, Civ::Mats());
   EXPECT_EQ(civ().doneKeys.size(), surveyed);
   EXPECT_LE(civ().doctrineCooldown, Doctrine::REFORM_PAUSE);
   EXPECT_GE(civ().fleetPower, 0.5);
