@@ -83,9 +83,10 @@ void Civ::addMat(int sys, int material, double amount) {
   if (amount > 0) matStock[sys][size_t(material)] += amount;
 }
 
+// Nobody orders less than half a unit, so no build waits for that.
 static double lacking(const Civ& civ, int sys, const Civ::Mats& mats, size_t material) {
   const double short_ = mats[material] - civ.matStockOf(sys, int(material));
-  return short_ > 1e-9 ? short_ : 0;
+  return short_ > 0.5 ? short_ : 0;
 }
 
 bool Civ::affordMats(int sys, const Mats& mats) const {

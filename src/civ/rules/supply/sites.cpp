@@ -11,9 +11,10 @@
 
 namespace Sites {
 
+// Nobody orders less than half a unit, so a site doesn't wait for that.
 bool Site::ready() const {
   for (size_t m = 0; m < need.size(); ++m)
-    if (have[m] < need[m] - 1e-6) return false;
+    if (have[m] < need[m] - 0.5) return false;
   return true;
 }
 
@@ -163,7 +164,7 @@ bool stalled(const Civ& civ, const Site& s) {
 void day(Civ& civ, double days) {
   for (Site& s : civ.sites) {
     const auto stock = civ.matStock.find(s.system);
-    if (s.ready() || Strand::stranded(civ, s.system) || stock == civ.matStock.end()) continue;
+    if (s.have == s.need || Strand::stranded(civ, s.system) || stock == civ.matStock.end()) continue;
     const double share = days / (s.kind == Civ::ASCENSION_GATE ? 60 : 20) * (civ.hub(s.system) ? 1.5 : 1);
     for (size_t m = 0; m < s.need.size(); ++m) {
       const double left = s.need[m] - s.have[m];
