@@ -308,6 +308,16 @@ TEST_F(FreightTest, FillsLevelsUp) {
   EXPECT_EQ(civ->supplyLoads[0].amount, 20);
 }
 
+TEST_F(FreightTest, WhatIsScarceGathersForALoad) {
+  civ->matStock[HOME][Civ::WATER] = 1000;
+  Supply::setKeep(*civ, FAR, Civ::IRON, 100);
+  for (int day = 0; day < 100; ++day) {
+    civ->matStock[HOME][Civ::IRON] += 0.5;
+    Supply::day(*civ, 1);
+  }
+  EXPECT_EQ(civ->loadSeq, 5);
+}
+
 TEST_F(FreightTest, ALevelThatIsUsedDailyLeavesPlacesToOthers) {
   constexpr int LAST = FAR + 1;
   colonyAt(*civ, LAST, "Last").spaceport = true;

@@ -83,9 +83,16 @@ double loadMass(const Civ& civ, double amount) {
 
 // ---- serving requests
 
-namespace {
+// Each load takes a whole place on the lines, so dry worlds that are only topped up would strand those with
+// nothing left.
+constexpr double FILL_UP = 0.1, TOP_UP = 0.25;
 
-constexpr double TOP_UP = 0.25;  // of a level must be missing
+double leastMissing(const Civ& civ, int system, int material) {
+  if (material == Civ::WATER && Strand::outpostIn(civ, system)) return 0;  // the last drop wins it back
+  return material == Civ::WATER && Strand::of(civ, system) ? TOP_UP : FILL_UP;
+}
+
+namespace {
 
 class Dispatch {
  public:
@@ -151,7 +158,7 @@ class Dispatch {
     civ.supplyLoads.push_back(std::move(l));
   }
 
-  Status supply(const Req& req, const Paths& paths, double& want, double extra);
+  Status supply(const Req& req, const Paths& paths, double& want, double extra, double least);
 
   Civ& civ;
   const std::vector<Edge> edges;
@@ -162,8 +169,8 @@ class Dispatch {
   std::unordered_map<std::string, Coming> coming;
 };
 
-// Sends what there is, and as much extra on top; the reason why more is missing.
-Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double extra) {
+// Sends what there is in loads of at least so much, and as much extra on top; the reason why more is missing.
+Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double extra, double least) {
   // Whoever can't fill a load comes last: it takes a whole place on the lines all the same.
   const double most = hold(civ), load = std::min(want, most);
   std::vector<std::tuple<bool, int, int>> sources;  // by that, by distance, then by system
@@ -173,10 +180,14 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double
       sources.emplace_back(spare(system, req.material) < load, way->second.distance, system);
   std::ranges::sort(sources);
 
-  bool noFuel = false;
+  bool noFuel = false, gathers = false;
   for (const auto& [little, distance, source] : sources) {
     double there = spare(source, req.material);
     while (want + extra > 0.5 && there >= 1) {
+      if (there < std::min(want, least)) {
+        gathers = true;
+        break;
+      }
       double amount = std::min({want + extra, there, most});
       const Drive::Trip trip{distance, 1};
       const double mass = loadMass(civ, amount);
@@ -198,6 +209,7 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double
   if (noFuel)
     return {Status::NO_FUEL,
             "No fuel to fly it: the systems with spare stock have no water or volatiles for the trip"};
+  if (gathers) return {Status::WAITING, "Waiting: a load leaves once " + Civ::fmt(least) + " are spare"};
   return {Status::NONE_SPARE, req.source >= 0
                                   ? "None spare there"
                                   : "No spare " + materialName(req.material) + " anywhere your lines reach"};
@@ -210,13 +222,14 @@ void Dispatch::serve(Req& req) {
     req.status = sent.status();
     return;
   }
-  // Each load takes a whole place on the lines, so dry worlds that are only topped up would strand those with
-  // nothing left.
-  const bool dry = req.material == Civ::WATER && Strand::of(civ, req.system);
-  if ((req.purpose == FUEL || (req.purpose == STOCK_LEVEL && dry)) && want < TOP_UP * req.target) {
+  const double missing = req.purpose == FUEL          ? TOP_UP
+                         : req.purpose == STOCK_LEVEL ? leastMissing(civ, req.system, req.material)
+                                                      : 0;
+  if (want < missing * req.target) {
     req.status = sent.amount > 0
                      ? sent.status()
-                     : Status{Status::WAITING, "Well supplied: a load leaves once a quarter is used"};
+                     : Status{Status::WAITING, std::string("Well supplied: a load leaves once a ") +
+                                                   (missing == FILL_UP ? "tenth" : "quarter") + " is used"};
     return;
   }
   if (!hub(civ, req.system)) {
@@ -230,8 +243,12 @@ void Dispatch::serve(Req& req) {
     return;
   }
   // A dry world drinks of what it waits for.
-  const bool drinks = req.purpose <= BUILD && req.target > 0 && dry;
-  req.status = supply(req, at->second, want, drinks ? Strand::RESERVE * Strand::burn(civ, req.system) : 0);
+  const bool drinks =
+      req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system);
+  // What is scarce gathers first, or each unit would leave alone.
+  const double least = missing == FILL_UP ? std::min(missing * req.target, 10.0) : 0;
+  req.status =
+      supply(req, at->second, want, drinks ? Strand::RESERVE * Strand::burn(civ, req.system) : 0, least);
   if (sent.amount <= 0) return;
   req.status = sent.status();
   if (want > 0.5) req.status.text += " · " + Civ::fmt(want) + " more to find";

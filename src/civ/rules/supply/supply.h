@@ -27,6 +27,7 @@ Load* soonest(Civ& civ, int system, int material);  // to arrive there, or null
 bool canRaise(const Req& req);
 void raise(Civ& civ, const Req& req);  // one class up
 void cancel(Civ& civ, const Req& req);
+double leastMissing(const Civ& civ, int system, int material);  // of a stock level, before a load leaves
 double keepOf(const Civ& civ, int system, int material);
 void setKeep(Civ& civ, int system, int material, double level);
 double incoming(const Civ& civ, int system, int material);

@@ -164,11 +164,10 @@ void SupplyPages::stockRow(int key) {
   const int keep = Cmd::KEEP_LEVEL + key, order = Cmd::ORDER_MATERIAL + key;
   row.button(keep, {kept > 0 ? "Keep " + Civ::fmt(kept) : "Keep: off", Icon::NONE, kept > 0},
              w - 2 * button - 14, 10, w - button - 18, 48);
-  view.help->add(
-      keep, "Keep a stock level",
-      "Pick a level and this system orders " + name +
-          " whenever its stock falls below it; what's already coming counts. Stock held for a level "
-          "isn't sent to other systems.");
+  view.help->add(keep, "Keep a stock level",
+                 "Pick a level and this system orders " + name +
+                     " once a tenth of it is missing (a quarter of a dry world's water); what's already "
+                     "coming counts. Stock held for a level isn't sent to other systems.");
   row.button(order,
              {"Order " + Civ::fmt(SupplyOrders::ONE_ORDER), Icon::NONE, false, Supply::hub(civ, system)},
              w - button - 10, 10, w - 10, 48);

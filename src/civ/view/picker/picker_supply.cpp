@@ -97,7 +97,11 @@ struct KeepChoice : PickerChoice {
     const double stock = civ().matStockOf(system, material);
     const double coming = Supply::incoming(civ(), system, material);
     const double before = Supply::keepOf(civ(), system, material), after = pick[0];
-    const auto missing = [&](double level) { return std::max(0.0, level - stock - coming); };
+    const double least = Supply::leastMissing(civ(), system, material);
+    const auto missing = [&](double level) {
+      const double short_ = level - stock - coming;
+      return short_ < least * level ? 0 : short_;
+    };
     const auto level = [](double l) { return l < 1 ? "off" : Civ::fmt(l); };
 
     Group levels{"STOCK LEVEL", {}};
@@ -114,8 +118,8 @@ struct KeepChoice : PickerChoice {
     Sheet sheet{
         .title = "Keep " + lower(Materials::KEY_NAMES[size_t(material)]) + " · " + civ().systemName(system),
         .intro =
-            "Below this level the system orders more; what's coming counts. Stock held for it "
-            "isn't sent elsewhere.",
+            "Once a tenth of this level is missing (a quarter of a dry world's water) the system orders "
+            "more; what's coming counts. Stock held for it isn't sent elsewhere.",
         .commitLabel = after < 1 ? "Turn off" : "Keep " + Civ::fmt(after),
         .groups = {std::move(levels)}};
     sheet.diffs = {
