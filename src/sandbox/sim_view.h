@@ -138,6 +138,9 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   // False when the store can't be written; the player has been told. A galaxy that was just created takes the
   // place of the oldest where there are too many.
   bool saveGame(bool justCreated = false);
+  bool savesWorld() const {  // there is one of the player's to save
+    return game.galaxy ? !game.joinedWorld : sceneEdited && !scene.bodies.empty();
+  }
   bool ownsSaves();  // false in a second copy of the game, which can't save until the first has ended
   bool openSlot(int id);
   // Saves the open game and puts this one in its place, on show where it was left, or else at home. A joined
@@ -220,7 +223,8 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void cameBack(Galaxy::StarSys& sys);  // its stored bodies are on show
   void followWorldInView();
   void keepSaved(bool playing);  // each frame
-  void recogniseScene();         // a restored one without a star of the galaxy
+  void saveSandbox();
+  void recogniseScene();  // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();
   void adopt(Game&& next);  // in place of the open game, and shows it
@@ -328,11 +332,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
 
   AmbientMusic music;
   int64_t nextGuideScanMs = 0, nextSaveMs = 0;
-  SecondTap leaving;  // a scene that the player has worked on
-  struct Sandbox {    // the scene without a galaxy, as it was left for another world
-    std::string scene;
-    double galTime = 0;  // new names follow from it: from zero again, they would be those of bodies there
-  } sandbox;
+  SecondTap leaving;        // a scene that the player has worked on
   bool secondCopy = false;  // another copy of the game keeps the saves
   bool lossTold = false;    // the player knows that the open game isn't saved
   Inventory arrivedAt;      // the shown system, as it was found

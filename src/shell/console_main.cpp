@@ -46,10 +46,10 @@ void ConsoleMain::leave() {
   kx_request_exit();  // after an error, too: the window must be over before anybody can be asked
   shutdown();
   while (!context.flush()) {
-    if (!view.game.galaxy || view.game.joinedWorld) return;  // no more than options are lost
+    if (!view.savesWorld()) return;  // no more than options are lost
     const std::string reason =
         context.canSave() ? "The disk is full or can't be written." : "The game is open twice.";
-    if (!kx_try_again("Your galaxy couldn't be saved. " + reason)) return;
+    if (!kx_try_again("Your game couldn't be saved. " + reason)) return;
     shutdown();
   }
 }

@@ -32,9 +32,7 @@ void HelpCard::layOut() {
                         : "Tap a body to select it and see its details",
         "Pick a power at the bottom; choose None to just watch",
         "Galaxy (top) lets you travel to any of hundreds of star systems",
-        sim.game.galaxy
-            ? "Menu (top) saves your game and returns to the title screen"
-            : "Menu (top) returns to the title screen; only galaxies are saved, not this scene"}) {
+        "Menu (top) saves your game and returns to the title screen"}) {
     add(GUIDE_LINE, text, 40);
   }
   add(HEADING, "Powers", 40);

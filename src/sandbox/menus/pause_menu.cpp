@@ -23,7 +23,7 @@ std::string_view labelOf(Action action, const SimView& sim) {
     case RESUME: return "Back to Game";
     case GALAXY_MAP: return "Galaxy Map";
     case SHOW_OPTIONS: return "Options";
-    case TO_TITLE: return sim.game.galaxy ? "Save & Quit to Title" : "Quit to Title";
+    case TO_TITLE: return sim.savesWorld() ? "Save & Quit to Title" : "Quit to Title";
     case PLAYERS: return sim.session->vsMode() ? "Players & Alliances" : "Players";
     case FRIENDS: return "Friends & Messages";
     case NEARBY:

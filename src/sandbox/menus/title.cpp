@@ -81,10 +81,8 @@ void TitleMenu::fill(Column& column) {
       played ? "Continue Galaxy, New Galaxy, Saved Galaxies, Sandbox" : "New Galaxy, Saved Galaxies, Sandbox",
       Icon::GALAXY, !live);
   column.add(Cmd::MULTIPLAYER, "Multiplayer", "Host, join, browse servers, manage relays", Icon::GALAXY);
-  column.pair(
-      {Cmd::OPTIONS, "Options", "Sound, display", Icon::QUESTION},
-      {Cmd::QUIT, "Quit", sim.game.galaxy && !sim.game.joinedWorld ? "Saves first" : "Back to the desktop",
-       Icon::CROSS});
+  column.pair({Cmd::OPTIONS, "Options", "Sound, display", Icon::QUESTION},
+              {Cmd::QUIT, "Quit", sim.savesWorld() ? "Saves first" : "Back to the desktop", Icon::CROSS});
 }
 
 int SingleplayerMenu::rows() const {

@@ -25,6 +25,8 @@ namespace {
 constexpr int64_t SAVE_EVERY = 90'000;  // milliseconds: the most that a crash or a power cut can cost
 constexpr std::string_view SECOND_COPY = "The game is already running: this copy can't save";
 
+constexpr std::string_view SANDBOX_SCENE = "sandbox.scene", SANDBOX_TIME = "sandbox.time";
+
 constexpr int NO_SPECIES = 1;  // of a galaxy without a civilization
 constexpr uint64_t GOLDEN = 0x9E3779B97F4A7C15;
 
@@ -183,6 +185,7 @@ void SimView::keepSaved(bool playing) {
 bool SimView::saveGame(bool justCreated) {
   nextSaveMs = kx_time_uptime_ms() + SAVE_EVERY;
   const bool owned = ownsSaves();
+  if (!game.galaxy) saveSandbox();
   if (!game.galaxy || game.joinedWorld) return true;
   SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   auto edit = prefs.edit();
@@ -245,6 +248,17 @@ bool SimView::saveGame(bool justCreated) {
   return written;
 }
 
+// The scene without a galaxy has no slot. It stays for the next time, unless it is as the game made it. What
+// can't be written stays until the game ends, so it holds up nobody who goes elsewhere.
+void SimView::saveSandbox() {
+  if (scene.bodies.empty()) return;
+  auto edit = context.getSharedPreferences(SaveSlots::STORE).edit();
+  edit.putString(SANDBOX_SCENE, sceneEdited ? snapshot() : "");
+  // New names follow from the time: from zero again, they would be those of bodies there.
+  edit.putString(SANDBOX_TIME, numberText(sceneEdited ? game.galTime : 0));
+  edit.commit();
+}
+
 void SimView::endSession() { std::exchange(session, std::make_shared<AloneSession>(*this))->leave(); }
 
 void SimView::adopt(Game&& next) {
@@ -264,16 +278,15 @@ bool SimView::openWorld(Game&& next) {
     return false;
   }
   if (!next.joinedWorld) endSession();
-  if (!game.galaxy && !scene.bodies.empty())
-    sandbox = sceneEdited ? Sandbox{snapshot(), game.galTime} : Sandbox{};
-  if (!next.galaxy) next.galTime = sandbox.galTime;
+  const SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  if (!next.galaxy) readDouble(prefs.getString(SANDBOX_TIME), next.galTime);
   adopt(std::move(next));
   screens.closeAll();
   civView->opened();
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
     loadPreset(0);
-    if (auto kept = parseSnapshot(sandbox.scene)) {
+    if (auto kept = parseSnapshot(prefs.getString(SANDBOX_SCENE))) {
       restore(std::move(*kept));
       recogniseScene();
       sceneEdited = true;
@@ -299,7 +312,7 @@ bool SimView::openWorld(Game&& next) {
 }
 
 // The save of the game in memory is gone. One in play gets a new slot with its next save; one that was left
-// for the title goes, too, or it would come back. The scene without a galaxy had no save.
+// for the title goes, too, or it would come back. The scene without a galaxy has no slot.
 void SimView::slotDeleted() {
   if (!game.galaxy || !screens.find<TitleMenu>() || session->live()) {
     game.slotId = -1;
@@ -385,9 +398,9 @@ void SimView::upgradeSlot(int id) {
   openSlot(id);
 }
 
-// The classic scenes, without a galaxy. They aren't saved.
+// The classic scenes, without a galaxy.
 void SimView::openSandbox() {
-  if (!game.galaxy && sceneEdited && !scene.bodies.empty()) {  // as it was left
+  if (!game.galaxy && savesWorld()) {  // as it was left
     endSession();
     game.serial = newSerial();  // who opens a world gives up a game that is still being joined
     return screens.closeAll();

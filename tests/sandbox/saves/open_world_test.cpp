@@ -65,9 +65,24 @@ TEST_F(GameTest, TheSandboxStaysAsItWasLeftAndNoGameThatIsBeingJoinedReplacesIt)
 
   v.scene.bodies.pop_back();
   v.openTitleMenu();
-  v.deleteAllSaves();  // it has none
+  v.deleteAllSaves();  // it is none of them
   v.openSandbox();
   EXPECT_EQ(v.scene.bodies.size(), left - 1);
+}
+
+TEST_F(GameTest, TheSandboxOutlivesTheProgram) {
+  size_t left = 0;
+  {
+    Run run(home);
+    run.view.openSandbox();
+    run.view.scene.bodies.pop_back();
+    run.view.sceneEdited = true;
+    left = run.view.scene.bodies.size();
+    run.view.onClose();
+  }
+  Run run(home);
+  run.view.openSandbox();
+  EXPECT_EQ(run.view.scene.bodies.size(), left);
 }
 
 TEST_F(GameTest, WhatAnEventSetsOffIsntSentAgain) {
