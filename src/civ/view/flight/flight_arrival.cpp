@@ -31,7 +31,7 @@ void setCircle(CraftRec& c, double r, double angle, double mass) {
 
 void wideOrbit(CraftRec& c, const Galaxy::StarSys& sys, const Body& around) {
   const double r = std::min(1.08 * sys.outerOrbit(), 2.2 * Galaxy::habitableZone(sys));
-  setCircle(c, std::max(r, 60.0), phaseOf(c), around.mass);
+  setCircle(c, std::max({r, 60.0, 2 * Flight::safeHeight(around)}), phaseOf(c), around.mass);
 }
 
 // Room for a parking orbit: clear of the world, and inside of what circles it.
