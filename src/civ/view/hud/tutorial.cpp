@@ -259,12 +259,16 @@ bool Tutorial::dropping() const {
   return std::ranges::any_of(view.drops->pods, [](const Pod& pod) { return !pod.remote; });
 }
 
+bool Tutorial::longWait() const { return view.autopilot->daysToWindow() > 100; }
+
 std::string Tutorial::flightText() const {
   if (!view.autopilot->active()) return "Pick a planet with the DESTINATION arrows, then tap Auto-launch.";
   const double days = view.autopilot->daysToWindow();
   if (days <= 0) return "The autopilot looks for a way and launches by itself.";
   return "The way to " + view.autopilot->target()->name + " opens within " + fmtDays(days) +
-         ": the autopilot launches as soon as it does, unless you open a page" + std::string(fasterHint());
+         ": the autopilot launches as soon as it does, unless you open a page" +
+         (longWait() ? ". To go on meanwhile, open the launch schedule and add this flight to the queue"
+                     : std::string(fasterHint()));
 }
 
 bool Tutorial::astray(int step) const {

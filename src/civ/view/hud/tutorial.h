@@ -66,6 +66,7 @@ class Tutorial {
   std::string priceWait(std::string_view what, const Civ::Cost& cost) const;
   std::string dropText() const;
   std::string flightText() const;
+  bool longWait() const;           // for the autopilot's window
   Civ::CraftPtr station() const;   // to drop from
   Civ::CraftPtr underway() const;  // a station that is in no orbit yet
   bool dropping() const;           // something from it is on its way down

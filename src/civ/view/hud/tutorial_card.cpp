@@ -143,6 +143,7 @@ bool Tutorial::wants(int id) const {
   };
   const bool waits = !waitFor(step()).empty();
   if (waits && page == Pages::SUPPLY) return false;  // what is missing can be bought there
+  if (step() == FLY_ITSELF && view.sim.uiById(Cmd::QUEUE_LAUNCH)) return id == Cmd::QUEUE_LAUNCH;
   if (page != Pages::NONE && (waits || !onPage())) return id == Cmd::PAGE_CLOSE || id == Cmd::ATLAS_CLOSE;
   if (waits) return covered() && id == Cmd::PANEL_CLOSE;
   if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);
@@ -174,6 +175,7 @@ bool Tutorial::wantsLaunch(int id) const {
 
 bool Tutorial::wantsFlight(int id) const {
   const Autopilot& pilot = *view.autopilot;
+  if (longWait()) return id == Cmd::SCHEDULE_LAUNCH;
   if (pilot.active() || (id != Cmd::AUTOPILOT && id != Cmd::DESTINATION_NEXT)) return false;
 
   // A planet that is reached for certain, since the others may take years; of those alike one to settle.
