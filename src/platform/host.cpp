@@ -41,6 +41,8 @@ void hostUse(GameHost& used, const HostScreen& first) {
   screen = latestScreen = first;
 }
 
+void hostDropExit() { exitRequested = false; }
+
 void hostGpu(std::string name) { gpu = std::move(name); }
 
 void hostScreen(const HostScreen& changed) {

@@ -31,6 +31,7 @@ void hostGpu(std::string name);
 // From now on the clock stands where hostSetUptime puts it: a run at any speed sees the same times.
 void hostFreezeClock(int64_t launchMs);
 void hostRunClock();  // again, or whatever waits would wait for good
+void hostDropExit();  // takes kx_request_exit back, for another run in the same process
 
 // ---- while it runs
 void hostSetUptime(int64_t ns);             // of a frozen clock

@@ -70,6 +70,7 @@ TEST(FrameGate, HandsOverEveryFrameAndThenHoldsTheGameUp) {
 
   kx_request_exit();  // wakes the game wherever it waits
   game.join();
+  hostDropExit();
   EXPECT_EQ(taken + int(gate.take(0ms).size()), recorded);
 }
 

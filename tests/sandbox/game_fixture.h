@@ -56,6 +56,7 @@ class GameTest : public testing::Test {
       ("vantrel-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()) + "." +
        std::to_string(getpid()));
 
-  void SetUp() override { std::filesystem::remove_all(home); }
-  void TearDown() override { std::filesystem::remove_all(home); }
+  // Around the members of derived fixtures, since a run writes there until its end.
+  GameTest() { std::filesystem::remove_all(home); }
+  ~GameTest() override { std::filesystem::remove_all(home); }
 };
