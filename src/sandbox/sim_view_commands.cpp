@@ -153,6 +153,7 @@ void SimView::resetScene() {
   if (touched && !tappedTwice("Tap Reset again to undo everything you changed here")) return;
   if (!sys) {
     loadPreset(std::max(0, presetIndex));
+    forgetSandbox();
     return toast("Reset " + sceneName);
   }
   forgetSystem(*sys);
@@ -181,6 +182,7 @@ bool SimView::showClassicScene(int index) {
   if (!mayLeaveScene()) return false;
   if (index == UNIQUE_SYSTEM) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
   loadPreset(index);
+  forgetSandbox();
   if (index != UNIQUE_SYSTEM) toast(std::string(PRESETS[size_t(index)]));
   return true;
 }

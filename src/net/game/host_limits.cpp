@@ -46,7 +46,7 @@ void payBack(Diff& diff, const Civ::Cost& cost, double times = 1) {
 }  // namespace
 
 // A colony comes and goes with its world alone, and the home stays. Nobody closes freight lines: they go with
-// a colony. Only worlds are surveyed.
+// the last colony of a system. Only worlds are surveyed.
 HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
     : civ(civ),
       diff(diff),
@@ -61,15 +61,19 @@ HostLimits::HostLimits(Civ& civ, Diff& diff, const Civ::Output& seen)
   const auto colonyOf = [](const Diff::Change& change) {
     return change.text.starts_with("col\t") ? splitText(change.text, "\t", 4) : Fields();
   };
-  std::set<int> left;
+  std::set<const Colony*> lost;
   std::erase_if(diff.removed, [&](const Diff::Change& gone) {
     const Fields line = colonyOf(gone);
     const Colony* c = line.size() < 3 ? nullptr : worldIn(civ.colonies, line, 1);
     if (!c) return false;
     if (civ.isHome(*c) || !civ.worlds || civ.worlds->exists(c->sys, c->world)) return true;
-    left.insert(c->sys);
+    lost.insert(c);
     return false;
   });
+  std::set<int> left;  // systems
+  for (const Colony* c : lost) left.insert(c->sys);
+  for (const Colony& c : civ.colonies)
+    if (!lost.contains(&c)) left.erase(c.sys);
   std::erase_if(diff.removed, [&](const Diff::Change& gone) {
     if (!gone.text.starts_with("freight\t")) return false;
     const Fields line = splitText(gone.text, "\t");

@@ -248,14 +248,23 @@ bool SimView::saveGame(bool justCreated) {
   return written;
 }
 
-// The scene without a galaxy has no slot. It stays for the next time, unless it is as the game made it. What
+// The scene without a galaxy has no slot. It stays for the next time, once the player has changed it. What
 // can't be written stays until the game ends, so it holds up nobody who goes elsewhere.
 void SimView::saveSandbox() {
-  if (scene.bodies.empty()) return;
+  if (!sceneEdited) return;
+  if (scene.bodies.empty()) return forgetSandbox();
   auto edit = context.getSharedPreferences(SaveSlots::STORE).edit();
-  edit.putString(SANDBOX_SCENE, sceneEdited ? snapshot() : "");
+  edit.putString(SANDBOX_SCENE, snapshot());
   // New names follow from the time: from zero again, they would be those of bodies there.
-  edit.putString(SANDBOX_TIME, numberText(sceneEdited ? game.galTime : 0));
+  edit.putString(SANDBOX_TIME, numberText(game.galTime));
+  edit.commit();
+}
+
+void SimView::forgetSandbox() {
+  if (game.galaxy) return;
+  auto edit = context.getSharedPreferences(SaveSlots::STORE).edit();
+  edit.remove(SANDBOX_SCENE);
+  edit.remove(SANDBOX_TIME);
   edit.commit();
 }
 
@@ -278,7 +287,7 @@ bool SimView::openWorld(Game&& next) {
     return false;
   }
   if (!next.joinedWorld) endSession();
-  const SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
+  SharedPreferences& prefs = context.getSharedPreferences(SaveSlots::STORE);
   if (!next.galaxy) readDouble(prefs.getString(SANDBOX_TIME), next.galTime);
   adopt(std::move(next));
   screens.closeAll();
@@ -286,7 +295,15 @@ bool SimView::openWorld(Game&& next) {
   speedIndex = game.civ ? CIV_SPEED : PLAIN_SPEED;
   if (!game.galaxy) {
     loadPreset(0);
-    if (auto kept = parseSnapshot(prefs.getString(SANDBOX_SCENE))) {
+    const std::string text = prefs.getString(SANDBOX_SCENE);
+    auto kept = parseSnapshot(text);
+    if (kept ? kept->damaged || kept->newer : !text.empty()) {
+      auto edit = prefs.edit();
+      SaveSlots::keepText(prefs, edit, std::string(SANDBOX_SCENE));
+      edit.commit();
+      toast("Parts of your sandbox are damaged and missing here. Its old text is kept");
+    }
+    if (kept) {
       restore(std::move(*kept));
       recogniseScene();
       sceneEdited = true;
@@ -320,6 +337,7 @@ void SimView::slotDeleted() {
     return;
   }
   clearView();
+  sceneEdited = false;
   adopt({});
 }
 

@@ -58,7 +58,10 @@ TEST_F(GameTest, TheSandboxStaysAsItWasLeftAndNoGameThatIsBeingJoinedReplacesIt)
   EXPECT_EQ(v.scene.bodies.size(), left);
 
   v.game.galTime = 1234;
+  v.openTitleMenu();
   run.newGalaxy();
+  ASSERT_TRUE(v.game.galaxy);
+  v.openTitleMenu();
   v.openSandbox();
   EXPECT_EQ(v.scene.bodies.size(), left);
   EXPECT_EQ(v.game.galTime, 1234);
