@@ -26,12 +26,16 @@ uint32_t word(std::span<const std::byte> file, size_t at) {
 // get to it. Some of the system's fonts have wrong sums, but only for tables that hold no letters.
 bool undamaged(std::span<const std::byte> file, size_t font, bool ours) {
   constexpr uint32_t HEAD = 0x68656164;  // holds a number of its own, of the whole file, which doesn't count
-  constexpr uint32_t NAME = 0x6E616D65, OS_2 = 0x4F532F32;
+  constexpr uint32_t NAME = 0x6E616D65, OS_2 = 0x4F532F32, LOCA = 0x6C6F6361, MAXP = 0x6D617870;
+  size_t letters = 0, places = 0, placeSize = 2;  // the head says how long the place of a letter is
   const size_t tables = word(file, font + 4) >> 16;
   for (size_t i = 0; i < tables; ++i) {
     const size_t row = font + 12 + 16 * i, start = word(file, row + 8), length = word(file, row + 12);
     if (start + length > file.size()) return false;
     const uint32_t tag = word(file, row);
+    if (tag == MAXP) letters = word(file, start + 4) >> 16;
+    if (tag == LOCA) places = length;
+    if (tag == HEAD && word(file, start + 50) >> 16) placeSize = 4;
     if (!ours && (tag == HEAD || tag == NAME || tag == OS_2)) continue;
     const auto table = file.subspan(start, length);  // the next may begin within its last word
     uint32_t sum = 0;
@@ -39,7 +43,8 @@ bool undamaged(std::span<const std::byte> file, size_t font, bool ours) {
     if (tag == HEAD) sum -= word(table, 8);
     if (sum != word(file, row + 4)) return false;
   }
-  return tables > 0;
+  const size_t needed = placeSize * (letters + 1);
+  return tables > 0 && (!places || (places >= needed && places < 2 * needed));
 }
 
 struct Font {

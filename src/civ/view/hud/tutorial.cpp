@@ -259,7 +259,9 @@ bool Tutorial::dropping() const {
   return std::ranges::any_of(view.drops->pods, [](const Pod& pod) { return !pod.remote; });
 }
 
-bool Tutorial::longWait() const { return view.autopilot->daysToWindow() > 100; }
+bool Tutorial::longWait() const {
+  return view.autopilot->daysToWindow() > 100 && view.sim.session->takesOrders();
+}
 
 std::string Tutorial::flightText() const {
   if (!view.autopilot->active()) return "Pick a planet with the DESTINATION arrows, then tap Auto-launch.";

@@ -27,7 +27,8 @@ std::string_view kindName(int kind) { return Civ::KIND_NAMES[size_t(kind)]; }
 void LaunchPlans::capture() {
   captured = {};
   const Aim& aim = *view.aim;
-  const BodyPtr site = view.aim->site(), to = aim.destination;
+  // The destination of a waiting autopilot stays when another body is selected.
+  const BodyPtr site = aim.site(), to = aim.destination ? aim.destination : view.autopilot->target();
   const Civ& civ = view.civ();
   if (aim.mode != Aim::LAUNCH || !civ.has(Tech::TRANSFER_AUTOPILOT) || !to || !site ||
       !view.autopilot->takes(aim.kind, to))
