@@ -224,7 +224,7 @@ class SimView : public UiKit, private SceneHooks, private ScaleGestureDetector::
   void followWorldInView();
   void keepSaved(bool playing);  // each frame
   void saveSandbox();
-  void forgetSandbox();  // the next is as the game makes it
+  void forgetSandbox();   // before another scene is shown in its stead
   void recogniseScene();  // a restored one without a star of the galaxy
   std::string snapshot() const;
   void seedDice();

@@ -152,8 +152,8 @@ void SimView::resetScene() {
   const bool touched = sceneEdited || (sys && !sys->storedBodies.empty());
   if (touched && !tappedTwice("Tap Reset again to undo everything you changed here")) return;
   if (!sys) {
-    loadPreset(std::max(0, presetIndex));
     forgetSandbox();
+    loadPreset(std::max(0, presetIndex));
     return toast("Reset " + sceneName);
   }
   forgetSystem(*sys);
@@ -181,8 +181,8 @@ void SimView::resetScene() {
 bool SimView::showClassicScene(int index) {
   if (!mayLeaveScene()) return false;
   if (index == UNIQUE_SYSTEM) notablePick = scene.rng.nextInt(Notables::SYSTEMS);
-  loadPreset(index);
   forgetSandbox();
+  loadPreset(index);
   if (index != UNIQUE_SYSTEM) toast(std::string(PRESETS[size_t(index)]));
   return true;
 }

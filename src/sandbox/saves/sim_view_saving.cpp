@@ -261,7 +261,7 @@ void SimView::saveSandbox() {
 }
 
 void SimView::forgetSandbox() {
-  if (game.galaxy) return;
+  if (game.galaxy || !sceneEdited) return;  // an untouched one isn't what is stored
   auto edit = context.getSharedPreferences(SaveSlots::STORE).edit();
   edit.remove(SANDBOX_SCENE);
   edit.remove(SANDBOX_TIME);
@@ -300,13 +300,14 @@ bool SimView::openWorld(Game&& next) {
     if (kept ? kept->damaged || kept->newer : !text.empty()) {
       auto edit = prefs.edit();
       SaveSlots::keepText(prefs, edit, std::string(SANDBOX_SCENE));
+      if (!kept) edit.remove(SANDBOX_SCENE);  // or it would be told each time
       edit.commit();
       toast("Parts of your sandbox are damaged and missing here. Its old text is kept");
     }
     if (kept) {
       restore(std::move(*kept));
       recogniseScene();
-      sceneEdited = true;
+      sceneEdited = !secondCopy;  // the other copy may go on with it
     }
     return true;
   }

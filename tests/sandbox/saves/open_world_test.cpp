@@ -88,6 +88,24 @@ TEST_F(GameTest, TheSandboxOutlivesTheProgram) {
   EXPECT_EQ(run.view.scene.bodies.size(), left);
 }
 
+TEST_F(GameTest, ASecondCopyThatOnlyWatchesKeepsTheSandboxOfTheFirst) {
+  size_t left = 0;
+  {
+    auto first = std::make_unique<Run>(home);
+    Run second(home);
+    for (Run* run : {first.get(), &second}) run->view.openSandbox();
+    first->view.scene.bodies.pop_back();
+    first->view.sceneEdited = true;
+    left = first->view.scene.bodies.size();
+    first->view.onClose();
+    first.reset();
+    second.view.onClose();
+  }
+  Run run(home);
+  run.view.openSandbox();
+  EXPECT_EQ(run.view.scene.bodies.size(), left);
+}
+
 TEST_F(GameTest, WhatAnEventSetsOffIsntSentAgain) {
   std::vector<std::string> told;
   const auto session = std::make_shared<Guest>(told);

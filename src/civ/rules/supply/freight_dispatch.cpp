@@ -101,7 +101,7 @@ class Dispatch {
     for (const Load& l : civ.supplyLoads) coming[l.requestId].add(l);
     for (const Req& r : civ.supplyReqs) {
       double& least = kept[r.system][size_t(r.material)];
-      least = std::max(least, r.target > 0 ? r.target : std::numeric_limits<double>::infinity());
+      least = std::max(least, r.target > 0 ? r.target : INFINITE);
     }
     for (const auto& [system, stock] : civ.matStock)
       for (size_t m = 0; m < stock.size(); ++m)
@@ -110,6 +110,8 @@ class Dispatch {
   void serve(Req& req);
 
  private:
+  static constexpr double INFINITE = std::numeric_limits<double>::infinity();
+
   struct Coming {  // for one request
     double amount = 0, soonest = 1e9;
 
@@ -186,6 +188,7 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double
     while (want + extra > 0.5 && there >= 1) {
       if (there < std::min(want, least)) {
         gathers = true;
+        kept[source][size_t(req.material)] = INFINITE;  // whoever lacks less doesn't take it first
         break;
       }
       double amount = std::min({want + extra, there, most});
@@ -209,7 +212,8 @@ Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double
   if (noFuel)
     return {Status::NO_FUEL,
             "No fuel to fly it: the systems with spare stock have no water or volatiles for the trip"};
-  if (gathers) return {Status::WAITING, "Waiting: a load leaves once " + Civ::fmt(least) + " are spare"};
+  if (gathers)
+    return {Status::WAITING, "Waiting: a load leaves once one system can spare " + Civ::fmt(least)};
   return {Status::NONE_SPARE, req.source >= 0
                                   ? "None spare there"
                                   : "No spare " + materialName(req.material) + " anywhere your lines reach"};
@@ -246,7 +250,7 @@ void Dispatch::serve(Req& req) {
   const bool drinks =
       req.purpose <= BUILD && req.target > 0 && req.material == Civ::WATER && Strand::of(civ, req.system);
   // What is scarce gathers first, or each unit would leave alone.
-  const double least = missing == FILL_UP ? std::min(missing * req.target, 10.0) : 0;
+  const double least = missing == FILL_UP ? std::min(want, 10.0) : 0;
   req.status =
       supply(req, at->second, want, drinks ? Strand::RESERVE * Strand::burn(civ, req.system) : 0, least);
   if (sent.amount <= 0) return;

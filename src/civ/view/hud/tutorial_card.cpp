@@ -143,7 +143,8 @@ bool Tutorial::wants(int id) const {
   };
   const bool waits = !waitFor(step()).empty();
   if (waits && page == Pages::SUPPLY) return false;  // what is missing can be bought there
-  if (step() == FLY_ITSELF && view.sim.uiById(Cmd::QUEUE_LAUNCH)) return id == Cmd::QUEUE_LAUNCH;
+  if (step() == FLY_ITSELF && view.sim.session->takesOrders() && view.sim.uiById(Cmd::QUEUE_LAUNCH))
+    return id == Cmd::QUEUE_LAUNCH;
   if (page != Pages::NONE && (waits || !onPage())) return id == Cmd::PAGE_CLOSE || id == Cmd::ATLAS_CLOSE;
   if (waits) return covered() && id == Cmd::PANEL_CLOSE;
   if (astray(step())) return id == (covered() ? Cmd::PANEL_CLOSE : Cmd::GO_HOME);

@@ -27,7 +27,7 @@ std::string_view kindName(int kind) { return Civ::KIND_NAMES[size_t(kind)]; }
 void LaunchPlans::capture() {
   captured = {};
   const Aim& aim = *view.aim;
-  // The destination of a waiting autopilot stays when another body is selected.
+  // A tap may have cleared the destination of a waiting autopilot.
   const BodyPtr site = aim.site(), to = aim.destination ? aim.destination : view.autopilot->target();
   const Civ& civ = view.civ();
   if (aim.mode != Aim::LAUNCH || !civ.has(Tech::TRANSFER_AUTOPILOT) || !to || !site ||
