@@ -171,7 +171,8 @@ class Dispatch {
   std::unordered_map<std::string, Coming> coming;
 };
 
-// Sends what there is in loads of at least so much, and as much extra on top; the reason why more is missing.
+// Sends what there is, and as much extra on top; a source with less than the least load waits for more. The
+// reason why more is missing.
 Status Dispatch::supply(const Req& req, const Paths& paths, double& want, double extra, double least) {
   // Whoever can't fill a load comes last: it takes a whole place on the lines all the same.
   const double most = hold(civ), load = std::min(want, most);
